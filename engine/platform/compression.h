@@ -1,0 +1,20 @@
+// Compressed byte arrays: a classic LZMA stream behind a 13-byte header.
+#pragma once
+
+#include <stdexcept>
+
+#include "engine/core/bytes.h"
+
+namespace engine {
+
+class CompressionError : public std::runtime_error {
+ public:
+  using std::runtime_error::runtime_error;
+};
+
+Bytes Compress(BytesView plain);
+
+// Throws for anything that Compress can't have made, and for results beyond `limit` bytes.
+Bytes Decompress(BytesView compressed, std::size_t limit = std::size_t{512} << 20);
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+// What the program remembers between runs: texts by key, from a sound switch to a whole saved game.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// Main thread only. A written value can be read at once, and lies safely on disk after the next
+// Flush: all values of a flush together or none. A crash at any moment leaves the state of a flush.
+class Preferences {
+ public:
+  // The store of the program, in the persistent folder; opened at the first use.
+  static Preferences& Shared();
+  static void CloseShared();  // flushes; the next use opens it again
+
+  // Opens the store in this file or makes it. A damaged file is set aside under another name and
+  // what can still be read of it is taken over. A store that another program keeps locked is left
+  // untouched: values are then remembered until the end of this run only.
+  explicit Preferences(std::string file);
+  ~Preferences();  // flushes
+  Preferences(const Preferences&) = delete;
+  Preferences& operator=(const Preferences&) = delete;
+
+  // Reading is a look-up in memory after the first time.
+  std::string Get(std::string_view key, std::string_view fallback = {});
+  bool Has(std::string_view key) { return Find(key) != nullptr; }
+  const std::string* Find(std::string_view key);  // null when absent; valid until the next write
+
+  void Set(std::string_view key, std::string value);
+  void Remove(std::string_view key);
+
+  // False when the disk refused (full, locked): the file keeps what it held, and the new values
+  // stay in memory for the next attempt.
+  bool Flush();
+
+  // False when this run's values can't be kept.
+  bool IsPersistent() const;
+
+ private:
+  struct Store;
+  std::unique_ptr<Store> store_;
+};
+
+}  // namespace engine

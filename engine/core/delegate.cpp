@@ -1,0 +1,50 @@
+#include "engine/core/delegate.h"
+
+#include <algorithm>
+
+namespace engine {
+
+void Listeners::Add(const EventCallback& callback) {
+  if (!callback) return;
+  if (std::find(list_.begin(), list_.end(), callback) == list_.end()) list_.push_back(callback);
+}
+
+void Listeners::Remove(const EventCallback& callback) {
+  const auto found = std::find(list_.begin(), list_.end(), callback);
+  if (found != list_.end()) RemoveAt(static_cast<int>(found - list_.begin()));
+}
+
+void Listeners::RemoveAt(int index) {
+  list_.erase(list_.begin() + index);
+  for (Walk* walk = walks_; walk; walk = walk->outer) {
+    if (index <= walk->index) --walk->index;
+  }
+}
+
+void Listeners::Clear() {
+  while (!list_.empty()) RemoveAt(static_cast<int>(list_.size()) - 1);
+}
+
+bool Listeners::Empty() const {
+  return std::none_of(list_.begin(), list_.end(), [](const auto& cb) { return cb.CanCall(); });
+}
+
+void Listeners::Emit(const Args& args) {
+  if (list_.empty()) return;
+  Walk walk{0, walks_};
+  struct Leave {
+    Listeners& self;
+    Walk& walk;
+    ~Leave() { self.walks_ = walk.outer; }
+  } leave{*this, walk};
+  walks_ = &walk;
+  for (; walk.index < static_cast<int>(list_.size()); ++walk.index) {
+    if (list_[walk.index].CanCall()) {
+      list_[walk.index](args);
+    } else {
+      RemoveAt(walk.index);  // its target is gone
+    }
+  }
+}
+
+}  // namespace engine

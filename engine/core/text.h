@@ -1,0 +1,49 @@
+// UTF-8 texts whose lengths and positions count UTF-16 units, as limits and wrap widths do. No cut
+// ever splits a character.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/value.h"
+
+namespace engine {
+
+struct Color {
+  uint8_t r = 255, g = 255, b = 255, a = 255;
+  friend bool operator==(const Color&, const Color&) = default;
+};
+
+namespace text {
+
+size_t Length(std::string_view text);         // in UTF-16 units
+size_t VisibleLength(std::string_view text);  // without its tags
+
+// A piece by UTF-16 positions, clamped to the text.
+std::string Part(std::string_view text, size_t start, size_t length = SIZE_MAX);
+size_t ByteOffset(std::string_view text, size_t position);
+
+// Reads the character at a byte offset and moves past it; broken bytes read as U+FFFD, one at a
+// time.
+char32_t Next(std::string_view text, size_t& offset);
+void Append(std::string& text, char32_t character);
+std::u16string ToUtf16(std::string_view text);
+std::string FromUtf16(std::u16string_view text);
+
+std::vector<std::string> Split(std::string_view text, char separator);
+std::string Join(const std::vector<std::string>& parts, std::string_view separator);
+std::string_view Trim(std::string_view text);
+std::string Replace(std::string text, std::string_view from, std::string_view to);
+
+// Composite formatting: {0}, {1:0.00}, {0:f2}, {{ and }}. Unused arguments are fine; a placeholder
+// without an argument or a stray brace stays visible, and `complete` tells so.
+std::string Format(std::string_view format, const Args& args, bool* complete = nullptr);
+
+// #RRGGBB and #RRGGBBAA, with or without "#"; false leaves the colour unchanged.
+bool ParseColor(std::string_view text, Color& color);
+std::string ColorText(Color color, bool withAlpha = false);  // without "#"
+
+}  // namespace text
+}  // namespace engine

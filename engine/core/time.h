@@ -1,0 +1,26 @@
+// The clocks: game time follows the time scale, real time doesn't.
+#pragma once
+
+#include <cstdint>
+
+namespace engine {
+
+class Time {
+ public:
+  static double Now();       // game time in seconds since the start
+  static float Delta();      // game time of this frame; 0 while paused
+  static float RealDelta();  // real time of this frame
+  static double Real();      // real seconds since the start; monotonic, readable on every thread
+  static int64_t Frame();    // frame number
+
+  static float Scale();  // 1 = running, 0 = paused
+  static void SetScale(float scale);
+
+  static int64_t UtcSeconds();  // seconds since 1970
+
+  // The main loop's part: begins a frame that comes `seconds` after the last. Tests step by hand.
+  static void BeginFrame(float seconds);
+  static void Reset();
+};
+
+}  // namespace engine

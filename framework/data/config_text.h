@@ -1,0 +1,26 @@
+// What a configuration row shows: name, description and icon, where a whole number stands for a
+// text id.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "framework/core/types.h"
+
+class JsonObject;
+namespace engine {
+class Sprite;
+}
+
+class ConfigText {
+ public:
+  static std::string Name(const JsonObject* row);  // empty without a row
+  static std::string Desc(const JsonObject* row);
+  static std::string ResolveText(std::string_view text);
+  static std::string IconName(const JsonObject* row);
+  static Ref<engine::Sprite> Icon(const JsonObject* row);
+
+  static bool IsMarry(const JsonObject* row);
+  static bool IsSpecialPlace(const JsonObject* row);
+  static std::string SexText(int sex);
+};

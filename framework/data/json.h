@@ -1,0 +1,102 @@
+// JSON values: tables and their rows, saved games, records and messages are trees of these nodes.
+//
+// A node holds engine values: none, bool, 64-bit integer, double, text, JsonObject, JsonArray.
+//
+//   const Ref<JsonObject> row = JsonParser::ParseAs<JsonObject>(text);
+//   row->Int("power");                  // 0 when missing
+//   row->SetItem("name", "Old Oak");
+//   JsonParser::ToJson(row);
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "framework/core/types.h"
+
+class DigitSubstitution;
+class JsonArray;
+
+// Members in the order in which they were added; a removed one leaves its place to the next new
+// one.
+//
+// A member whose key is "#" + name holds the value of `name` in hidden form. Item() and SetItem()
+// restore and hide it; everything else takes keys as they are.
+class JsonObject : public engine::Map {
+ public:
+  // Null for a missing key.
+  Value Item(std::string_view key) const;
+  void SetItem(std::string_view key, Value value);
+
+  // Item() converted as value_convert.h describes.
+  std::string Text(std::string_view key) const;
+  int32_t Int(std::string_view key) const;
+  int64_t Long(std::string_view key) const;
+  float Float(std::string_view key) const;
+
+  // The child node under a plain key; null when there is none or it is of the other kind.
+  JsonObject* Child(std::string_view key) const;
+  JsonArray* Array(std::string_view key) const;
+
+  void Add(std::string_view key, Value value);  // throws when the key is there already
+  bool ContainsKey(std::string_view key) const { return Contains(key); }
+  Value At(int64_t position) const;  // throws beyond the end; null before the start
+  void Clear();
+
+  // A copy down to the leaves.
+  Ref<JsonObject> Clone() const;
+
+  std::string ToText() const override;  // the JSON text
+
+  // Hides and restores the "#" members; null leaves them as they are.
+  static void SetSubstitution(const DigitSubstitution* digits);
+
+ private:
+  friend class JsonReader;
+  using Map::Get;  // Item() knows of hidden members
+  using Map::Set;
+
+  std::string HiddenKey(std::string_view key) const;  // empty when the key has no hidden form
+
+  bool mayHide_ = false;  // a "#" member was added at some time
+};
+
+class JsonArray : public engine::List {
+ public:
+  using List::List;
+
+  size_t Count() const { return items.size(); }
+  void Add(Value value) { items.push_back(std::move(value)); }
+
+  std::string ToText() const override;  // the JSON text; empty when an item cannot be written
+};
+
+// Lets the writer write what is no JSON value.
+class JsonConversionStrategy {
+ public:
+  virtual ~JsonConversionStrategy() = default;
+  virtual bool TryConvertForWrite(const Value& value, Value& converted) const = 0;
+};
+
+class JsonParser {
+ public:
+  // Reads one value; what follows it is not looked at, and commas are free. Throws
+  // std::invalid_argument for anything else.
+  static Value Parse(std::string_view text);
+  static bool TryParse(std::string_view text, Value& value);
+
+  // The object or array of a text; null for the text "null" and for a node of the other kind.
+  // Throws for a plain value.
+  template <class Node>
+  static Ref<Node> ParseAs(std::string_view text) {
+    return Ref<Node>(dynamic_cast<Node*>(ParseNode(text).get()));
+  }
+
+  // The shortest text, without blanks. Empty when a value cannot be written. Registered objects are
+  // written with their members.
+  static std::string ToJson(const Value& value);
+  static std::string ToJson(const Value& value, const JsonConversionStrategy& strategy);
+
+ private:
+  static Ref<Object> ParseNode(std::string_view text);
+};

@@ -98,13 +98,13 @@ class BaseScript : public engine::Script, public DataContextBase, public ITextSe
   static DependencyProperty* MsgProperty();
 
  protected:
-  void Created() final;
-  void Started() final;
-  void Enabled() final { Enter(); }
-  void Disabled() final { Exit(); }
-  void Frame() final { UpdateLogic(); }
-  void FixedStep() final { FixedUpdateLogic(); }
-  void Destroyed() final { DoRemove(true); }
+  void OnCreated() final;
+  void OnStarted() final;
+  void OnEnabled() final { Enter(); }
+  void OnDisabled() final { Exit(); }
+  void OnFrame() final { UpdateLogic(); }
+  void OnFixedStep() final { FixedUpdateLogic(); }
+  void OnDestroyed() final { DoRemove(true); }
 
  private:
   struct EventHandler {

@@ -40,6 +40,9 @@ class Script : public Object, public TaskOwner {
   friend class SceneObject;
   friend class SceneManager;
 
+  // As soon as the script is on its object, active or not: rectangles and layout need it.
+  virtual void OnAttached() {}
+
   // The hooks, in the order of a script's life. The whole subtree exists before the first
   // OnCreated.
   virtual void OnCreated() {}

@@ -28,8 +28,8 @@ class AudioSource : public Script {
   bool IsPlaying() const { return voice_.IsPlaying(); }
 
  protected:
-  void Enabled() override;
-  void Disabled() override { Stop(); }
+  void OnEnabled() override;
+  void OnDisabled() override { Stop(); }
 
  private:
   AudioVoice voice_;

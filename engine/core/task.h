@@ -14,13 +14,17 @@
 // on.
 #pragma once
 
+#include <atomic>
 #include <coroutine>
 #include <exception>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <utility>
+#include <variant>
 #include <vector>
 
 #include "engine/core/object.h"
@@ -35,7 +39,10 @@ class TaskState : public Object {
   ~TaskState() override;
 
   bool IsDone() const { return done_; }
-  void Stop();  // ends it now; does nothing when it has ended
+
+  // Ends it now. A task that stops itself, or is stopped by what it is waiting for, runs on to its
+  // next wait and ends there.
+  void Stop();
 
   // Calls `next` when the task ends, at once when it has ended.
   void WhenDone(std::function<void()> next);
@@ -46,18 +53,21 @@ class TaskState : public Object {
  private:
   friend class TaskOwner;
   friend class TaskScheduler;
-  template <class>
-  friend class TaskPromise;
   friend class TaskPromiseBase;
-  friend struct TaskAwaiter;
+  friend struct TaskAwaiterBase;
+  friend struct Wait;
 
   void Resume();
   void Finish();
+  void LeaveOwner();
+  bool WaitFor(const Ref<TaskState>& other);
+  void GoOnAfter(const TaskState& other);
 
   std::coroutine_handle<> coroutine_;
   std::string name_;
   TaskOwner* owner_ = nullptr;
   Ref<TaskState> inner_;  // the nested task it waits for: stopped with it
+  TaskState* outer_ = nullptr;
   bool started_ = false;
   bool running_ = false;
   bool stopping_ = false;
@@ -69,10 +79,13 @@ class TaskState : public Object {
 class TaskPromiseBase {
  public:
   std::suspend_always initial_suspend() noexcept { return {}; }
-  std::suspend_always final_suspend() noexcept;
+  std::suspend_always final_suspend() noexcept { return {}; }
   void unhandled_exception();
 
-  TaskState* state = nullptr;  // kept alive by the scheduler for as long as the coroutine lives
+  TaskState* state = nullptr;  // owns the coroutine, so it is there for as long as the promise
+
+ protected:
+  Ref<TaskState> MakeState(std::coroutine_handle<> coroutine, bool keepsError);
 };
 
 template <class T>
@@ -82,7 +95,7 @@ template <class T>
 class TaskPromise : public TaskPromiseBase {
  public:
   Task<T> get_return_object();
-  void return_value(T value) { *result = std::move(value); }
+  void return_value(T value) { result->emplace(std::move(value)); }
   std::shared_ptr<std::optional<T>> result = std::make_shared<std::optional<T>>();
 };
 
@@ -126,6 +139,9 @@ class Task {
 };
 
 // Starts tasks and ends them with itself. Scripts are owners; so is the program for its own tasks.
+//
+// Members go before the base: an owner whose tasks use its members calls StopTasks() in its own
+// destructor.
 class TaskOwner {
  public:
   TaskOwner() = default;
@@ -153,6 +169,7 @@ class TaskOwner {
   void Start(const Ref<TaskState>& state, std::string name);
 
   std::vector<Ref<TaskState>> tasks_;
+  bool ending_ = false;
 };
 
 // ---- what a task can wait for: co_await one of these ----
@@ -164,10 +181,26 @@ struct Wait {
   std::function<bool()> condition;
   // Is given a function that lets the task go on; any thread may call it, once.
   std::function<void(std::function<void()>)> begin;
+
+  // The awaiter's side.
+  bool await_ready() const noexcept { return false; }
+  template <class Promise>
+  bool await_suspend(std::coroutine_handle<Promise> coroutine) {
+    return Begin(*coroutine.promise().state);
+  }
+  void await_resume() const {
+    if (error) std::rethrow_exception(error);
+  }
+  bool Begin(TaskState& task);  // false when the task need not wait
+  bool IsOver();                // asked once a frame
+
+  double due = 0;
+  std::shared_ptr<std::atomic<bool>> called;
+  std::exception_ptr error;  // what the condition threw: raised inside the task
 };
 
 inline Wait NextFrame() { return {}; }
-inline Wait EndOfFrame() { return {Wait::Kind::EndOfFrame}; }
+inline Wait EndOfFrame() { return {.kind = Wait::Kind::EndOfFrame}; }
 inline Wait Seconds(double seconds) { return {Wait::Kind::Seconds, seconds}; }  // of game time
 inline Wait RealSeconds(double seconds) { return {Wait::Kind::RealSeconds, seconds}; }
 // Asked now and then once a frame until it holds; costs no frame when it holds already.
@@ -185,6 +218,12 @@ class TaskScheduler {
   static void RunEndOfFrame();  // tasks that wait for the end of this frame
   static bool IsIdle();         // nothing waits
   static void StopAll();
+
+ private:
+  friend class TaskState;
+  friend struct Wait;
+  static void Add(TaskState& task, Wait* wait);  // no wait: goes on in the next frame
+  static void Run(bool endOfFrame);
 };
 
 }  // namespace engine

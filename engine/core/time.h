@@ -10,7 +10,8 @@ class Time {
   static double Now();       // game time in seconds since the start
   static float Delta();      // game time of this frame; 0 while paused
   static float RealDelta();  // real time of this frame
-  static double Real();      // real seconds since the start; monotonic, readable on every thread
+  static double RealNow();   // real time up to this frame: what waits and animations follow
+  static double Real();      // the running clock, in seconds; monotonic, readable on every thread
   static int64_t Frame();    // frame number
 
   static float Scale();  // 1 = running, 0 = paused

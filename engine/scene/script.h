@@ -40,19 +40,23 @@ class Script : public Object, public TaskOwner {
   friend class SceneObject;
   friend class SceneManager;
 
-  // The hooks, in the order of a script's life. The whole subtree exists before the first Created.
-  virtual void Created() {}
-  virtual void Enabled() {}
-  virtual void Started() {}  // before the first Frame; the maker can set fields until then
-  virtual void Frame() {}
-  virtual void FixedStep() {}
-  virtual void AfterFrame() {}  // after tweens: followers of other objects
-  virtual void Disabled() {}
-  virtual void Destroyed() {
-  }  // exactly once for each created script; the subtree can still be walked
-  virtual void Paused(bool paused) {}
-  virtual void Focused(bool focused) {}
-  virtual void Quitting() {}
+  // As soon as the script is on its object, active or not: rectangles and layout need it.
+  virtual void OnAttached() {}
+
+  // The hooks, in the order of a script's life. The whole subtree exists before the first
+  // OnCreated.
+  virtual void OnCreated() {}
+  virtual void OnEnabled() {}
+  virtual void OnStarted() {}  // before the first OnFrame; the maker can set fields until then
+  virtual void OnFrame() {}
+  virtual void OnFixedStep() {}
+  virtual void OnAfterFrame() {}  // after tweens: followers of other objects
+  virtual void OnDisabled() {}
+  // Exactly once for each created script; the subtree can still be walked.
+  virtual void OnDestroyed() {}
+  virtual void OnPaused(bool paused) {}
+  virtual void OnFocused(bool focused) {}
+  virtual void OnQuitting() {}
 
   bool CanRunTasks() const override;
 
@@ -61,7 +65,7 @@ class Script : public Object, public TaskOwner {
   bool enabled_ = true;
   bool created_ = false;
   bool started_ = false;
-  bool wasEnabled_ = false;  // Enabled ran, Disabled is still due
+  bool wasEnabled_ = false;  // OnEnabled ran, OnDisabled is still due
 };
 
 }  // namespace engine

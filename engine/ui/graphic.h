@@ -1,0 +1,66 @@
+// What can be seen of an interface object.
+#pragma once
+
+#include "engine/core/text.h"
+#include "engine/scene/geometry.h"
+#include "engine/scene/script.h"
+#include "engine/ui/layout.h"
+
+namespace engine {
+
+class DrawList;
+class Rect;
+
+class Graphic : public Script, public HasPreferredSize {
+ public:
+  Color GetColor() const { return color_; }
+  void SetColor(Color color);
+  float Alpha() const { return color_.a / 255.0f; }
+  void SetAlpha(float alpha);
+
+  // Whether the pointer stops at it.
+  bool TakesHits() const { return takesHits_; }
+  void SetTakesHits(bool on) { takesHits_ = on; }
+
+  Rect& GetRect() const;
+
+  // Draws into its own rectangle, whose pivot is at (0, 0). The canvas calls it.
+  virtual void Draw(DrawList& list) = 0;
+  void Redraw();  // when its look has changed
+
+  float PreferredWidth() override { return -1; }
+  float PreferredHeight(float width) override { return -1; }
+
+ protected:
+  void OnAttached() override;
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  Color color_;
+  bool takesHits_ = true;
+};
+
+// Takes hits without being seen: the gaps of a list, the ground that closes a popup.
+class HitArea : public Graphic {
+ public:
+  void Draw(DrawList& list) override {}
+};
+
+// Cuts off what lies outside its rectangle, and hits there.
+class Clip : public Script {
+ public:
+  // Reaches that far beyond the rectangle, for glow and shadow.
+  Vec2 Reach() const { return reach_; }
+  void SetReach(Vec2 reach);
+
+ protected:
+  void OnAttached() override;
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  Vec2 reach_;
+};
+
+}  // namespace engine

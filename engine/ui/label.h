@@ -1,0 +1,61 @@
+// A text in a rectangle. Its preferred size is right as soon as the text is set.
+#pragma once
+
+#include <string>
+
+#include "engine/render/text_layout.h"
+#include "engine/ui/graphic.h"
+
+namespace engine {
+
+class Label : public Graphic {
+ public:
+  const std::string& Text() const { return text_; }
+  void SetText(std::string text);
+
+  void SetFont(std::string_view font);  // a kind of text of the theme: size, colour, shadow
+  float FontSize() const { return style_.size; }
+  void SetFontSize(float size);
+  void SetBold(bool on);
+  void SetItalic(bool on);
+  void SetLineHeight(float height);  // 0 follows the font
+
+  Align Alignment() const { return style_.align; }
+  VerticalAlign VerticalAlignment() const { return verticalAlign_; }
+  void SetAlignment(Align across, VerticalAlign down);
+  bool Wraps() const { return style_.wrap; }
+  void SetWraps(bool on);
+  bool ReadsMarkup() const { return style_.markup; }
+  void SetReadsMarkup(bool on);
+  // A text too long for its rectangle is drawn smaller, down to this size; 0 never shrinks.
+  float SmallestSize() const { return smallestSize_; }
+  void SetSmallestSize(float size);
+
+  float PreferredWidth() override;
+  float PreferredHeight(float width) override;
+  void Draw(DrawList& list) override;
+
+  // Where things stand: lines, characters and free squares, in the label's local space.
+  const TextLayout& Lines();  // laid out for the present rectangle
+  Vec2 TopLeft();             // the origin of its positions
+  Area CharacterBox(int index);
+  int IndexAt(Vec2 screenPoint);  // the nearest gap between characters
+
+ protected:
+  // What is really drawn for the text; asked once after every change.
+  virtual std::string ShownText() const { return text_; }
+  void TextChanged();
+
+ private:
+  void Fit();
+
+  std::string text_;
+  TextStyle style_;
+  VerticalAlign verticalAlign_ = VerticalAlign::Middle;
+  Color shadow_{0, 0, 0, 0};
+  float smallestSize_ = 0;
+  TextLayout layout_;
+  bool shownIsStale_ = true;
+};
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+// A control's listeners of two kinds: those that its template names, and those that code adds.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/core/delegate.h"
+
+namespace engine {
+
+class SceneObject;
+
+class TemplateEvent {
+ public:
+  // A call written in a template: "Close", or "ShowUI(UIRole 12)" with an argument. It means the
+  // method of that name on the nearest script at or above the control that has one.
+  void SetCall(std::string call) { call_ = std::move(call); }
+  const std::string& Call() const { return call_; }
+  void AddTemplateListener(const EventCallback& listener) { fromTemplate_.Add(listener); }
+  int TemplateCount() const;
+
+  void Add(const EventCallback& listener) { fromCode_.Add(listener); }
+  void Remove(const EventCallback& listener) { fromCode_.Remove(listener); }
+  void Clear() { fromCode_.Clear(); }  // the template's listeners stay
+
+  // Those of the template first. `from` is the control that reports.
+  void Invoke(SceneObject* from, const Args& args = {});
+
+ private:
+  std::string call_;
+  Listeners fromTemplate_;
+  Listeners fromCode_;
+};
+
+}  // namespace engine

@@ -5,6 +5,7 @@
 
 #include "engine/core/convert.h"
 #include "engine/core/delegate.h"
+#include "engine/core/text_map.h"
 #include "engine/core/type_info.h"
 
 namespace engine {
@@ -125,6 +126,24 @@ struct ValueTraits<std::vector<T>> {
     if (!list) throw std::invalid_argument("the value is no list");
     for (const Value& item : list->items) items.push_back(ValueTraits<T>::To(item));
     return items;
+  }
+};
+
+template <class T>
+struct ValueTraits<TextMap<T>> {
+  static ValueType Type() { return {ValueType::Kind::Map, typeid(TextMap<T>), &ValueTypeOf<T>()}; }
+  static Value From(const TextMap<T>& entries) {
+    const Ref<Map> map = Make<Map>();
+    for (const auto& [key, value] : entries) map->Set(key, ValueTraits<T>::From(value));
+    return map;
+  }
+  static TextMap<T> To(const Value& v) {
+    TextMap<T> entries;
+    if (v.IsNone()) return entries;
+    const Map* map = v.As<Map>();
+    if (!map) throw std::invalid_argument("the value is no map");
+    for (const auto& [key, value] : *map) entries.Set(key.View(), ValueTraits<T>::To(value));
+    return entries;
   }
 };
 

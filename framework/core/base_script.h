@@ -9,18 +9,11 @@
 #include "engine/scene/script.h"
 #include "framework/core/common_util.h"
 #include "framework/core/data_context.h"
+#include "framework/core/text_serializable.h"
 
 class DependencyProperty;
 class UIWindow;
 class ViewModelBase;
-
-// Can be written as one text and read back.
-class ITextSerializable {
- public:
-  virtual ~ITextSerializable() = default;
-  virtual std::string Serialize() = 0;
-  virtual void Deserialize(const std::string& text) = 0;
-};
 
 class BaseScript : public engine::Script, public DataContextBase, public ITextSerializable {
  public:

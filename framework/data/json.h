@@ -27,6 +27,7 @@ class JsonObject : public engine::Map {
   // Null for a missing key.
   Value Item(std::string_view key) const;
   void SetItem(std::string_view key, Value value);
+  void SetItem(const engine::SharedText& key, Value value);
 
   // Item() converted as value_convert.h describes.
   std::string Text(std::string_view key) const;
@@ -41,7 +42,6 @@ class JsonObject : public engine::Map {
   void Add(std::string_view key, Value value);  // throws when the key is there already
   bool ContainsKey(std::string_view key) const { return Contains(key); }
   Value At(int64_t position) const;  // throws beyond the end; null before the start
-  void Clear();
 
   // A copy down to the leaves.
   Ref<JsonObject> Clone() const;
@@ -52,13 +52,12 @@ class JsonObject : public engine::Map {
   static void SetSubstitution(const DigitSubstitution* digits);
 
  private:
-  friend class JsonReader;
   using Map::Get;  // Item() knows of hidden members
   using Map::Set;
 
-  std::string HiddenKey(std::string_view key) const;  // empty when the key has no hidden form
+  const Value* FindHidden(std::string_view key) const;
 
-  bool mayHide_ = false;  // a "#" member was added at some time
+  bool mayHide_ = false;  // it has, or had, a "#" member
 };
 
 class JsonArray : public engine::List {

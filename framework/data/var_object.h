@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "framework/data/attr_map.h"
+#include "engine/core/text_map.h"
 #include "framework/data/config_object.h"
 #include "framework/data/var_access.h"
 
@@ -70,7 +70,7 @@ class VarObject : public ConfigObject, public IVarAccess {
  protected:
   bool CheckNeedSerialize() const override { return !attrs.Empty(); }
 
-  AttrMap attrs;
+  engine::TextMap<int32_t> attrs;
 
  private:
   void LoadRowAttrs();

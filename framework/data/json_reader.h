@@ -1,0 +1,43 @@
+// Turns JSON text into nodes. The parser's inner half: use JsonParser.
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+
+#include "framework/data/json.h"
+
+class JsonReader {
+ public:
+  explicit JsonReader(std::string_view text) : at_(text.data()), end_(at_ + text.size()) {}
+
+  bool ReadValue(Value& value);
+
+ private:
+  // Texts from servers and downloads come through here: deeper nesting fails rather than
+  // overflowing the stack.
+  static constexpr int kMaxDepth = 512;
+
+  void SkipBlanks();
+  bool SkipWord(std::string_view word);
+  bool ReadObject(Value& value);
+  bool ReadMember(JsonObject& object);
+  bool ReadArray(Value& value);
+  bool ReadNumber(Value& value);
+  bool ReadKey(engine::SharedText& key);
+
+  // A text without escapes is a piece of the input; another one is built in `unescaped_`.
+  bool ReadString(std::string_view& text);
+  bool ReadEscapes(const char* start);
+  bool ReadEscape();
+  bool ReadCharacter();
+  bool ReadHex(uint32_t& unit);
+
+  const char* at_;
+  const char* end_;
+  int depth_ = 0;
+  std::string unescaped_;
+
+  // Rows and records repeat a few names: equal keys share one text.
+  std::array<engine::SharedText, 256> keys_;
+};

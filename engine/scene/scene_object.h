@@ -16,8 +16,8 @@ class TypeInfo;
 
 class SceneObject : public Object {
  public:
-  // New objects belong to the parent, or to the current scene's root when there is none. Built
-  // inactive, an object can be furnished before its scripts are created.
+  // New objects belong to the parent, or to the scene's root when there is none. Built inactive, an
+  // object can be furnished before its scripts are created.
   static SceneObject* Create(std::string name, SceneObject* parent = nullptr, bool active = true);
   ~SceneObject() override;
 
@@ -32,8 +32,8 @@ class SceneObject : public Object {
   void SetActive(bool active);
 
   // ---- the tree: the last child is drawn on top ----
-  SceneObject* Parent() const { return parent_; }
-  void SetParent(SceneObject* parent, bool keepWorldPlace = false);
+  SceneObject* Parent() const { return parent_; }  // null only for the scene's root
+  void SetParent(SceneObject* parent, bool keepWorldPlace = false);  // null: the scene's root
   int ChildCount() const;  // destroyed children no longer count
   SceneObject* Child(int index) const;
   std::vector<SceneObject*> Children() const;  // a copy, safe against changes
@@ -42,7 +42,7 @@ class SceneObject : public Object {
   void MoveToFront();  // becomes the last sibling
   void MoveToBack();
   bool IsBelow(const SceneObject& other) const;  // or is it
-  std::string Path() const;                      // names from the root, joined by "/"
+  std::string Path() const;                      // names down to here, joined by "/"
 
   // ---- searches, depth first in sibling order, inactive objects included, by present names ----
   SceneObject* FindChild(std::string_view name, bool deep = false) const;  // not the object itself

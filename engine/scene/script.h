@@ -17,7 +17,7 @@ class Script : public Object, public TaskOwner {
   Script();
   ~Script() override;
 
-  // Null once the script is removed or its object destroyed.
+  // Null before the script is added, and once it is gone: not yet in OnDestroyed.
   SceneObject* Owner() const { return owner_; }
 
   bool IsEnabled() const { return enabled_; }
@@ -48,24 +48,35 @@ class Script : public Object, public TaskOwner {
   virtual void OnCreated() {}
   virtual void OnEnabled() {}
   virtual void OnStarted() {}  // before the first OnFrame; the maker can set fields until then
-  virtual void OnFrame() {}
-  virtual void OnFixedStep() {}
-  virtual void OnAfterFrame() {}  // after tweens: followers of other objects
+
+  // Every frame. These bodies tell that a class doesn't need the call, so overrides leave them out.
+  virtual void OnFrame() { frames_ = false; }
+  virtual void OnFixedStep() { fixedSteps_ = false; }
+  virtual void OnAfterFrame() { afterFrames_ = false; }  // after tweens: followers of other objects
+
   virtual void OnDisabled() {}
-  // Exactly once for each created script; the subtree can still be walked.
+  // Exactly once for each created script, at the end of the frame. Handles read as null by then,
+  // but the subtree can still be walked.
   virtual void OnDestroyed() {}
   virtual void OnPaused(bool paused) {}
   virtual void OnFocused(bool focused) {}
   virtual void OnQuitting() {}
 
+  // A copied object gets copies of its scripts with their registered fields and writable
+  // properties. Here a class adds what isn't registered.
+  virtual void CopyFrom(const Script& original) {}
+
   bool CanRunTasks() const override;
 
  private:
+  void FollowState();
+
   SceneObject* owner_ = nullptr;
   bool enabled_ = true;
   bool created_ = false;
   bool started_ = false;
   bool wasEnabled_ = false;  // OnEnabled ran, OnDisabled is still due
+  bool frames_ = true, fixedSteps_ = true, afterFrames_ = true;
 };
 
 }  // namespace engine

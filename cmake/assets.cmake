@@ -1,0 +1,65 @@
+# What the program finds in the folder assets/ beside it: our own files as they are, and what build
+# steps make of them, of the icon package and of the font package.
+set(ASSETS ${CMAKE_BINARY_DIR}/assets)
+set(asset_stamps "")
+
+# Programs that run during the build: plain and quick, whatever the preset.
+function(build_tool name)
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/${name}/*.cpp)
+  add_executable(${name}_tool ${sources})
+  set_target_properties(${name}_tool PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tools)
+  target_compile_options(${name}_tool PRIVATE -O2 -fno-sanitize=all)
+  target_link_options(${name}_tool PRIVATE -fno-sanitize=all)
+endfunction()
+
+# Folders that are taken as they are. Each is copied whole, so that deleted files disappear.
+foreach(folder Config ui skin scenes)
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/${folder}/*)
+  if(files)
+    set(stamp ${CMAKE_BINARY_DIR}/stamps/${folder})
+    string(SHA1 names "${files}")  # a file less must count as a change too
+    file(CONFIGURE OUTPUT ${stamp}.names CONTENT "${names}\n")
+    add_custom_command(
+      OUTPUT ${stamp}
+      COMMAND ${CMAKE_COMMAND} -E rm -rf ${ASSETS}/${folder}
+      COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/${folder} ${ASSETS}/${folder}
+      COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+      DEPENDS ${files} ${stamp}.names
+      COMMENT "Copying assets/${folder}"
+      VERBATIM)
+    list(APPEND asset_stamps ${stamp})
+  endif()
+endforeach()
+
+# Icons
+execute_process(COMMAND ${CMAKE_SOURCE_DIR}/tools/icon-package OUTPUT_VARIABLE ICON_PACKAGE
+                OUTPUT_STRIP_TRAILING_WHITESPACE RESULT_VARIABLE failed)
+if(failed)
+  message(FATAL_ERROR "The icon package is missing (see above).")
+endif()
+build_tool(icons)
+add_custom_command(
+  OUTPUT ${CMAKE_BINARY_DIR}/stamps/icons
+  COMMAND icons_tool ${ICON_PACKAGE}/icons.json ${CMAKE_SOURCE_DIR}/assets/icons/icons.txt ${ASSETS}
+  COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/stamps/icons
+  DEPENDS icons_tool ${CMAKE_SOURCE_DIR}/assets/icons/icons.txt
+  COMMENT "Taking the icons out of their package"
+  VERBATIM)
+list(APPEND asset_stamps ${CMAKE_BINARY_DIR}/stamps/icons)
+
+# Fonts: too large to copy, so the folder holds links.
+find_path(FONT_FOLDER LXGWWenKai-Regular.ttf
+          HINTS /usr/share/fonts/truetype/lxgw-wenkai /usr/share/fonts/lxgw-wenkai
+          DOC "Folder of the LXGW WenKai fonts")
+if(NOT FONT_FOLDER)
+  message(FATAL_ERROR "The font LXGW WenKai is missing. Install the package fonts-lxgw-wenkai "
+                      "(tools/setup does) or name its folder with -DFONT_FOLDER=...")
+endif()
+file(MAKE_DIRECTORY ${ASSETS}/fonts)
+file(CREATE_LINK ${FONT_FOLDER}/LXGWWenKai-Regular.ttf ${ASSETS}/fonts/regular.ttf SYMBOLIC)
+file(CREATE_LINK ${FONT_FOLDER}/LXGWWenKai-Bold.ttf ${ASSETS}/fonts/bold.ttf SYMBOLIC)
+
+add_custom_target(assets ALL DEPENDS ${asset_stamps})
+if(TARGET quillmere)
+  add_dependencies(quillmere assets)
+endif()

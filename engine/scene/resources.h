@@ -1,0 +1,57 @@
+// Built-in resources by path: "res://ui/UIBell". Case and file ending don't matter.
+//
+// Which kind a file is tells its ending: .xml object templates, .svg and .png pictures, .ogg and
+// .wav sounds, .ttf fonts, .json and .txt texts; a folder is an atlas. The rooms that know a kind
+// register its loader.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/bytes.h"
+#include "engine/core/object.h"
+#include "engine/core/task.h"
+
+namespace engine {
+
+// A text file, or any bytes of which nobody knows more.
+class TextAsset : public Object {
+ public:
+  explicit TextAsset(std::string text) : text(std::move(text)) {}
+  std::string text;
+};
+
+class Resources {
+ public:
+  static constexpr std::string_view Scheme = "res://";
+
+  // Null, with a log line, when there is none. What is loaded is kept while anybody owns it, and
+  // until ReleaseUnused after that.
+  static Ref<Object> Load(std::string_view path);
+  template <class T>
+  static Ref<T> Load(std::string_view path) {
+    const Ref<Object> asset = Load(path);
+    return Ref<T>(dynamic_cast<T*>(asset.get()));
+  }
+  static bool Exists(std::string_view path);
+
+  // Over frames: the file is read on another thread.
+  static Task<Ref<Object>> LoadOverFrames(std::string path);
+
+  // Forgets one, so that the next load reads it again; forgets all that nobody else owns.
+  static void Unload(const Object* asset);
+  static void ReleaseUnused();
+
+  // The file behind a path below the shipped folder; empty when there is none.
+  static std::string FileOf(std::string_view path);
+
+  // Makes an asset of a file's content; `name` is its path. Endings are lower case with the dot; ""
+  // stands for folders, whose loader gets no content.
+  using Loader = std::function<Ref<Object>(const std::string& name, Bytes content)>;
+  static void Register(std::vector<std::string> endings, Loader loader);
+  static Ref<Object> Decode(const std::string& name, Bytes content);
+};
+
+}  // namespace engine

@@ -37,6 +37,12 @@ class SceneObject : public Object {
   int ChildCount() const;  // destroyed children no longer count
   SceneObject* Child(int index) const;
   std::vector<SceneObject*> Children() const;  // a copy, safe against changes
+  template <class Visitor>
+  void EachChild(Visitor visit) const {  // without a copy: they must not change meanwhile
+    for (const Ref<SceneObject>& child : children_) {
+      if (child->IsAlive()) visit(*child);
+    }
+  }
   int SiblingIndex() const;
   void SetSiblingIndex(int index);
   void MoveToFront();  // becomes the last sibling

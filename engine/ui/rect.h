@@ -4,12 +4,21 @@
 // Everything read here is up to date at once: no frame has to pass after a change.
 #pragma once
 
+#include <string_view>
+
+#include "engine/render/sprite.h"
 #include "engine/scene/geometry.h"
 #include "engine/scene/script.h"
 
 namespace engine {
 
 class Canvas;
+class CanvasGroup;
+class Clip;
+class ContentSizeFitter;
+class Graphic;
+class LayoutElement;
+class LayoutGroup;
 
 class Rect : public Script {
  public:
@@ -64,16 +73,38 @@ class Rect : public Script {
   Rect* ParentRect() const;
   Canvas* NearestCanvas() const;
 
-  // ---- the scene's part ----
-  void ObjectMoved();    // the object's local position was set
-  void ParentChanged();  // it hangs in another rectangle now
+  // ---- for templates ----
+  // Hangs at a side or corner of the parent, or fills it: "top", "bottom-right", "center", "fill".
+  // A length of 0 runs along the whole side, or follows the content where there is none. Margins
+  // count from what the parent's frame leaves free (see SetInset).
+  void Hang(std::string_view place, const Edges& margin, Vec2 size = {});
+  // What a frame of its own takes of this rectangle: a title bar, a border.
+  const Edges& Inset() const { return inset_; }
+  void SetInset(const Edges& inset) { inset_ = inset; }
+
+  // ---- what the scene tells it ----
+  void ObjectMoved();      // the object's local position was set
+  void ParentChanged();    // it hangs in another rectangle now
+  void ChildrenChanged();  // one came, went, moved among them, or was switched on or off
+
+  // ---- what else stands on the object, for the toolkit: found without a search ----
+  struct Parts {
+    Weak<Graphic> graphic;
+    Weak<Canvas> canvas;
+    Weak<CanvasGroup> group;
+    Weak<Clip> clip;
+    Weak<LayoutGroup> layout;
+    Weak<LayoutElement> element;
+    Weak<ContentSizeFitter> fitter;
+  };
+  Parts parts;
 
  protected:
   void OnAttached() override;
-  void OnDestroyed() override;
+  void OnEnabled() override;
 
  private:
-  friend class RectBuilder;
+  friend class LayoutRun;
   Vec2 PivotPlace() const;  // where position (0, 0) is, from the parent's pivot
   void Update();            // works out size and place, and passes a new size on to the children
 
@@ -82,7 +113,11 @@ class Rect : public Script {
   Vec2 pivot_{0.5f, 0.5f};
   Vec2 position_;
   Vec2 sizeDelta_{100, 100};
-  Vec2 size_;
+  Vec2 size_{100, 100};
+  Edges inset_;
+  bool placing_ = false;      // sets the object's position itself
+  bool layoutIsDue_ = false;  // waits for the next layout
+  Vec2 wish_{-1, -1};         // the preferred size that the layout above it counted with
 };
 
 }  // namespace engine

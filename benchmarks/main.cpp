@@ -1,0 +1,90 @@
+#include <algorithm>
+#include <cstdio>
+#include <exception>
+#include <ostream>
+#include <string>
+#include <vector>
+
+#include "benchmarks/figures.h"
+
+namespace {
+
+std::vector<Figure>& Figures() {
+  static std::vector<Figure> figures;
+  return figures;
+}
+
+int printed = 0;
+int failed = 0;
+
+void Print(const std::string& name, double value, const char* unit) {
+  std::printf("%s %.4g %s\n", name.c_str(), value, unit);
+  std::fflush(stdout);
+  printed++;
+}
+
+void Fail(const std::string& name, const std::string& reason) {
+  std::fprintf(stderr, "%s: %s\n", name.c_str(), reason.c_str());
+  failed++;
+}
+
+class Lines : public benchmark::BenchmarkReporter {
+ public:
+  bool ReportContext(const Context&) override { return true; }
+
+  void ReportRuns(const std::vector<Run>& runs) override {
+    for (const Run& run : runs) {
+      const std::string name = run.run_name.function_name;
+      if (run.error_occurred) {
+        Fail(name, run.error_message);
+      } else if (run.run_type == Run::RT_Aggregate && run.aggregate_name == "median") {
+        Print(name, run.GetAdjustedRealTime(), benchmark::GetTimeUnitString(run.time_unit));
+      }
+    }
+  }
+};
+
+// A regular expression for all names that contain one of the words.
+std::string Filter(const std::vector<std::string>& words) {
+  std::string filter;
+  for (const std::string& word : words) filter += (filter.empty() ? "" : "|") + word;
+  return filter.empty() ? "." : filter;
+}
+
+}  // namespace
+
+bool AddFigure(const Figure& figure) {
+  Figures().push_back(figure);
+  return true;
+}
+
+int main(int count, char** arguments) {
+  const std::vector<std::string> words(arguments + 1, arguments + count);
+
+  // The median of five runs: one disturbed run doesn't count.
+  char program[] = "bench", repetitions[] = "--benchmark_repetitions=5",
+       time[] = "--benchmark_min_time=0.1";
+  char* options[] = {program, repetitions, time, nullptr};
+  int optionCount = 3;
+  benchmark::Initialize(&optionCount, options);
+  Lines lines;
+  std::ostream nowhere(nullptr);  // takes the complaint that no time has such a name: a figure may
+  lines.SetErrorStream(&nowhere);
+  benchmark::RunSpecifiedBenchmarks(&lines, Filter(words));
+
+  for (const Figure& figure : Figures()) {
+    const std::string name = figure.name;
+    if (!words.empty() && std::none_of(words.begin(), words.end(), [&](const std::string& word) {
+          return name.find(word) != std::string::npos;
+        })) {
+      continue;
+    }
+    try {
+      Print(name, figure.measure(), figure.unit);
+    } catch (const std::exception& fault) {
+      Fail(name, fault.what());
+    }
+  }
+  if (printed + failed == 0) std::fprintf(stderr, "No figure has such a name.\n");
+  return printed == 0 || failed != 0;
+}

@@ -1,0 +1,9 @@
+# The program behind ./bench. Only a plain build measures anything, so there is none with sanitizers.
+if(NOT SANITIZE)
+  find_package(benchmark REQUIRED)
+  file(GLOB bench_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/benchmarks/*.cpp)
+  add_executable(bench EXCLUDE_FROM_ALL ${bench_sources})
+  target_link_libraries(bench PRIVATE ${LINK_LIBS} benchmark::benchmark)
+  target_compile_definitions(bench PRIVATE SOURCE_DIR="${CMAKE_SOURCE_DIR}")
+  add_dependencies(bench assets)
+endif()

@@ -14,13 +14,14 @@ class MainQueue {
   static void Post(Action action);
   static void Post(Action action, float delay);
 
-  // Runs the action on a pool thread; at most 8 run at once, the ninth caller waits.
+  // Runs the action on a pool thread. At most 8 run at once: the ninth waits, not its caller.
   static void RunAsync(Action action);
 
   // The main thread's part of a frame: immediate actions, then the delayed ones that are due.
   static void Drain();
 
-  // Drops what waits and ignores later posts; for the end of the program and between tests.
+  // Drops what waits and ignores later posts; for the end of the program and between tests. Pool
+  // actions that run now are waited for.
   static void Shutdown();
   static void Restart();
 };

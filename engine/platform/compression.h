@@ -14,7 +14,7 @@ class CompressionError : public std::runtime_error {
 
 Bytes Compress(BytesView plain);
 
-// Throws for anything that Compress can't have made, and for results beyond `limit` bytes.
+// Throws for damaged bytes and for results of more than `limit` bytes.
 Bytes Decompress(BytesView compressed, std::size_t limit = std::size_t{512} << 20);
 
 }  // namespace engine

@@ -47,9 +47,11 @@ class HttpRequest {
   // ends with an error.
   void Wait(double seconds);
 
+  struct Transfer;  // what the request and the web thread share
+
  private:
-  struct Transfer;
   explicit HttpRequest(std::shared_ptr<Transfer> transfer);
+  static std::shared_ptr<HttpRequest> Start(std::shared_ptr<Transfer> transfer);
   std::shared_ptr<Transfer> transfer_;
 };
 

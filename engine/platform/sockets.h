@@ -83,7 +83,7 @@ class StreamSocket {
 
  private:
   Result ConnectToNext();
-  bool Poll(short events);
+  short Poll(short events) const;
 
   int handle_ = -1;
   std::vector<NetAddress> addresses_;

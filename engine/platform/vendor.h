@@ -16,7 +16,7 @@ namespace engine {
 class AdNetwork {
  public:
   enum class Format { Banner, Interstitial, Video };
-  enum class Happening { Loaded, FailedToLoad, Closed, Clicked, Rewarded };
+  enum class Happening { Loaded = 1, FailedToLoad, Closed, Clicked, Rewarded };
   struct News {
     Format format = Format::Banner;
     Happening happening = Happening::Loaded;
@@ -119,6 +119,9 @@ struct Vendors {
   std::unique_ptr<Leaderboards> leaderboards;
   std::unique_ptr<Payment> payment;
   std::unique_ptr<DevicePlugin> plugin;
+
+  // Passes a text on as if the desktop's plug-in had sent it, on the calling thread.
+  static void DeliverFromPlugin(const std::string& message);
 
   static Vendors& Get();
   static VendorSimulation& Simulation();

@@ -13,7 +13,7 @@ namespace engine {
 
 class Audio {
  public:
-  // Plays to nobody, for tests and runs without a display. Counts until the first clip is loaded.
+  // Plays to nobody, for tests and runs without a display. Ends all voices.
   static void SetSilent(bool silent);
 
   // Ends all voices and lets go of the sound card; the next clip opens it again.
@@ -68,11 +68,14 @@ class AudioVoice {
   bool HoldsChannel() const;
 
   Ref<AudioClip> clip_;
-  Ref<AudioClip> sounding_;  // may differ from the clip that is set by now
   bool loop_ = false;
   bool paused_ = false;
   float volume_ = 1;
-  int channel_ = -1;
+
+  Ref<AudioClip> sounding_;  // may differ from the clip that is set by now
+  int channel_ = -1;         // of the sound card; without one the clock tells when the clip ends
+  double end_ = 0;
+  double left_ = 0;  // of a paused clip
 };
 
 }  // namespace engine

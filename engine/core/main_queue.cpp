@@ -1,7 +1,11 @@
 #include "engine/core/main_queue.h"
 
+#include <algorithm>
+#include <atomic>
+#include <cmath>
 #include <condition_variable>
 #include <deque>
+#include <limits>
 #include <mutex>
 #include <thread>
 #include <utility>
@@ -51,6 +55,11 @@ WorkerPool& Pool() {
 }
 
 const std::thread::id mainThread = std::this_thread::get_id();
+std::atomic<void (*)()> wakeMainLoop = nullptr;
+
+void WakeMainLoop() {
+  if (void (*wakeUp)() = wakeMainLoop) wakeUp();
+}
 
 void WorkInPool() {
   WorkerPool& pool = Pool();
@@ -86,8 +95,11 @@ void StopPool() {
 }  // namespace
 
 void MainQueue::Post(Action action) {
-  const std::lock_guard guard(Queue().lock);
-  if (Queue().open) Queue().actions.push_back(std::move(action));
+  {
+    const std::lock_guard guard(Queue().lock);
+    if (Queue().open) Queue().actions.push_back(std::move(action));
+  }
+  WakeMainLoop();
 }
 
 void MainQueue::Post(Action action, float delay) {
@@ -96,8 +108,11 @@ void MainQueue::Post(Action action, float delay) {
     // Game time belongs to the main thread: the delay counts from there.
     return Post([action = std::move(action), delay] { Post(action, delay); });
   }
-  const std::lock_guard guard(Queue().lock);
-  if (Queue().open) Queue().delayed.push_back({Time::Now() + delay, std::move(action)});
+  {
+    const std::lock_guard guard(Queue().lock);
+    if (Queue().open) Queue().delayed.push_back({Time::Now() + delay, std::move(action)});
+  }
+  WakeMainLoop();
 }
 
 void MainQueue::RunAsync(Action action) {
@@ -128,6 +143,17 @@ void MainQueue::Drain() {
   for (const Action& action : actions) Guarded("posted action", action);
   for (const DelayedAction& entry : due) Guarded("delayed action", entry.action);
 }
+
+double MainQueue::SecondsUntilDue() {
+  const std::lock_guard guard(Queue().lock);
+  if (!Queue().actions.empty()) return 0;
+  double due = std::numeric_limits<double>::infinity();
+  for (const DelayedAction& entry : Queue().delayed) due = std::min(due, entry.due);
+  if (std::isinf(due) || Time::Scale() == 0) return std::numeric_limits<double>::infinity();
+  return std::max(0.0, (due - Time::Now()) / Time::Scale());
+}
+
+void MainQueue::SetWakeUp(void (*wakeUp)()) { wakeMainLoop = wakeUp; }
 
 void MainQueue::Shutdown() {
   std::vector<Action> actions;

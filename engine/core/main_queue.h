@@ -20,6 +20,11 @@ class MainQueue {
   // The main thread's part of a frame: immediate actions, then the delayed ones that are due.
   static void Drain();
 
+  // For a main loop that sleeps while nothing happens: how long it may (0 when an action waits,
+  // infinity when none does), and what to call after each post, on the posting thread.
+  static double SecondsUntilDue();
+  static void SetWakeUp(void (*wakeUp)());
+
   // Drops what waits and ignores later posts; for the end of the program and between tests. Pool
   // actions that run now are waited for.
   static void Shutdown();

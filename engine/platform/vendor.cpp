@@ -22,12 +22,12 @@ constexpr const char* kNotAvailable = "not available";
 // service goes on while the game is paused.
 void RunAt(double time, std::function<void()> action) {
   MainQueue::Post([time, action = std::move(action)] {
-    if (Time::Real() >= time) return action();
+    if (Time::RealNow() >= time) return action();
     RunAt(time, action);
   });
 }
 void RunAfter(double seconds, std::function<void()> action) {
-  RunAt(Time::Real() + seconds, std::move(action));
+  RunAt(Time::RealNow() + seconds, std::move(action));
 }
 
 class DesktopAds : public AdNetwork {

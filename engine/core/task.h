@@ -1,6 +1,6 @@
 // Frame tasks: coroutines that a script owns and that the frame loop goes on with.
 //
-//   Task FadeOut(Ref<Image> image) {
+//   Task<> FadeOut(Ref<Image> image) {
 //     while (image->Alpha() > 0) {
 //       image->SetAlpha(image->Alpha() - Time::Delta());
 //       co_await NextFrame();
@@ -10,8 +10,12 @@
 //
 // A task ends early when it is stopped, or when its owner is deactivated or destroyed: the
 // destructors of its locals run, and whoever waits for it goes on. What a task throws is logged and
-// ends that task only. Take parameters by value: the caller's frame is long gone when the task goes
-// on.
+// ends that task only.
+//
+// Take parameters by value: the caller's frame is long gone when the task goes on. GCC 12 is wrong
+// about some forms: never make a capturing lambda a task, and write no co_await inside a braced
+// list or a throw, nor a braced list or a lambda that copies objects inside a co_await; give them
+// names.
 #pragma once
 
 #include <atomic>
@@ -203,12 +207,25 @@ inline Wait NextFrame() { return {}; }
 inline Wait EndOfFrame() { return {.kind = Wait::Kind::EndOfFrame}; }
 inline Wait Seconds(double seconds) { return {Wait::Kind::Seconds, seconds}; }  // of game time
 inline Wait RealSeconds(double seconds) { return {Wait::Kind::RealSeconds, seconds}; }
+
+// GCC 12 destroys what a lambda copied twice when the lambda is written inside a co_await: capture
+// by reference (the task's locals and parameters stay where they are), or give it a name first.
+template <class Body>
+concept SafeWithinAwait =
+    std::is_lvalue_reference_v<Body> || std::is_trivially_destructible_v<Body>;
+
 // Asked now and then once a frame until it holds; costs no frame when it holds already.
-inline Wait Until(std::function<bool()> condition) {
-  return {Wait::Kind::Until, 0, std::move(condition)};
+template <class Condition>
+requires std::is_invocable_r_v<bool, Condition&> Wait Until(Condition&& condition) {
+  static_assert(SafeWithinAwait<Condition>, "capture by reference, or name the condition first");
+  return {.kind = Wait::Kind::Until, .condition = std::forward<Condition>(condition)};
 }
-inline Wait Completion(std::function<void(std::function<void()>)> begin) {
-  return {Wait::Kind::Callback, 0, {}, std::move(begin)};
+
+// Calls `begin` with a function that lets the task go on.
+template <class Begin>
+requires std::is_invocable_v<Begin&, std::function<void()>> Wait Completion(Begin&& begin) {
+  static_assert(SafeWithinAwait<Begin>, "capture by reference, or name the beginning first");
+  return {.kind = Wait::Kind::Callback, .begin = std::forward<Begin>(begin)};
 }
 
 // The frame loop's part.

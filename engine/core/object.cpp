@@ -17,7 +17,7 @@ uint64_t Object::InstanceId() const {
 
 std::string Object::ToText() const { return std::string(TypeInfo::NameOf(*this)); }
 
-WeakBlock* Object::Handle() const {
+WeakBlock* Object::WeakHandle() const {
   // A destroyed object gets a block that already reads as null.
   if (!handle_) handle_ = new WeakBlock{destroyed_ ? nullptr : const_cast<Object*>(this)};
   return handle_;

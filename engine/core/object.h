@@ -40,7 +40,7 @@ class Object {
   void DropOwner() const {
     if (--owners_ == 0) delete this;
   }
-  WeakBlock* Handle() const;
+  WeakBlock* WeakHandle() const;
 
  protected:
   // From now on all handles read as null.
@@ -109,7 +109,7 @@ class Weak {
  public:
   Weak() = default;
   Weak(std::nullptr_t) {}
-  Weak(T* object) : object_(object), block_(object ? object->Handle() : nullptr) { Hold(); }
+  Weak(T* object) : object_(object), block_(object ? object->WeakHandle() : nullptr) { Hold(); }
   Weak(const Ref<T>& object) : Weak(object.get()) {}
   Weak(const Weak& other) : object_(other.object_), block_(other.block_) { Hold(); }
   Weak(Weak&& other) noexcept

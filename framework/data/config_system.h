@@ -7,17 +7,15 @@
 // the table's own objects, never copies: a change to a row is seen by everybody.
 #pragma once
 
-#include <memory>
 #include <string>
 #include <string_view>
 
 #include "engine/core/bytes.h"
 #include "engine/core/text_map.h"
+#include "engine/platform/crypto.h"
 #include "framework/core/base_script.h"
 #include "framework/data/digit_substitution.h"
 #include "framework/data/json.h"
-
-class CipherBase;
 
 class ConfigSystem : public SystemBase {
  public:
@@ -63,7 +61,6 @@ class ConfigSystem : public SystemBase {
   engine::Bytes EncryptFile(std::string_view text, const std::string& path) const;
   // Of the bytes, or of the file's when there are none.
   std::string DecryptFile(engine::BytesView bytes, const std::string& path) const;
-  std::unique_ptr<CipherBase> CreateCrypt() const;
 
   // The hidden form of single values, for the "#" members of JsonObject.
   std::string EncryptStringMem(std::string_view text) const { return digits_.Encode(text); }
@@ -73,6 +70,6 @@ class ConfigSystem : public SystemBase {
   std::string TablePath(std::string_view table) const;
 
   engine::TextMap<Ref<JsonObject>> tables_;
-  std::unique_ptr<CipherBase> cipher_;
+  engine::Aes cipher_;
   DigitSubstitution digits_;
 };

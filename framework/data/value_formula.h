@@ -15,8 +15,8 @@ class ValueFormula {
   virtual float Apply(float x) const { return x; }
 
   std::string name;  // the attribute or quantity it computes
-  float limit = 0;   // an upper bound on x for some kinds, 0 = none
-  float stage = 0;   // a working number of staged growth
+  float limit = 0;   // the highest x that some kinds count, 0 = none
+  float stage = 0;   // of staged growth, set before each use
 };
 
 // b + a * x
@@ -28,6 +28,34 @@ class LinearValueFormula : public ValueFormula {
  private:
   float a_ = 0;
   float b_ = 0;
+};
+
+// x * (b + a * x)
+class QuadraticValueFormula : public ValueFormula {
+ public:
+  void Init(std::span<const float> parameters) override;
+  float Apply(float x) const override;
+
+ private:
+  float a_ = 0;
+  float b_ = 0;
+};
+
+// Doubles from stage to stage up to `base` at the last one, and grows by half within a stage. The
+// stage is `stage`, or follows from x when the stages are automatic.
+class GrowthFormulaStaged : public ValueFormula {
+ public:
+  void Init(std::span<const float> parameters) override;  // base, stages: 0 = automatic ones
+  void SetAutoStage(bool on);
+  float Apply(float x) const override;
+
+ private:
+  void SetStages(float stages);
+
+  float base_ = 0;
+  float scale_ = 1;  // of the first stage
+  float levelsPerStage_ = 1;
+  bool autoStage_ = false;
 };
 
 class ValueFormulaFactory {

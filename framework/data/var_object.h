@@ -75,6 +75,4 @@ class VarObject : public ConfigObject, public IVarAccess {
  private:
   void LoadRowAttrs();
   float Share(std::string_view key) const { return static_cast<float>(GetAttr(key)) / 100; }
-  template <class Read>
-  static int32_t PowerOf(const VarObject& record, Read readMain);
 };

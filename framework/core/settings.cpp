@@ -1,0 +1,29 @@
+#include "framework/core/settings.h"
+
+#include "engine/platform/files.h"
+#include "framework/data/json.h"
+
+namespace {
+
+std::string file;
+Ref<JsonObject> settings;
+
+Ref<JsonObject> Read() {
+  const std::string path = file.empty() ? engine::Files::ShippedFolder() + "settings.json" : file;
+  Ref<JsonObject> read;
+  engine::Guarded("reading the settings",
+                  [&] { read = JsonParser::ParseAs<JsonObject>(engine::Files::ReadText(path)); });
+  return read ? read : Make<JsonObject>();
+}
+
+}  // namespace
+
+std::string Settings::Text(std::string_view name) {
+  if (!settings) settings = Read();
+  return settings->Text(name);
+}
+
+void Settings::SetFile(const std::string& path) {
+  file = path;
+  settings = nullptr;
+}

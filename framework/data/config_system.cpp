@@ -1,0 +1,159 @@
+#include "framework/data/config_system.h"
+
+#include <stdexcept>
+
+#include "engine/core/register.h"
+#include "engine/platform/compression.h"
+#include "engine/platform/files.h"
+#include "framework/core/app.h"
+#include "framework/core/settings.h"
+
+namespace {
+
+const auto type = engine::Register<ConfigSystem, SystemBase>("ConfigSystem")
+                      .Field("configPath", &ConfigSystem::configPath)
+                      .Field("encoded", &ConfigSystem::encoded)
+                      .Field("encodeAlg", &ConfigSystem::encodeAlg)
+                      .Field("encodePwd", &ConfigSystem::encodePwd)
+                      .Field("numberSrc", &ConfigSystem::numberSrc)
+                      .Field("numberMap", &ConfigSystem::numberMap);
+
+std::string_view FileName(std::string_view path) {
+  return path.substr(path.find_last_of('/') + 1);  // npos + 1 is 0
+}
+
+// A table, or the error that its absence is.
+Ref<JsonObject> AsTable(const Value& value, std::string_view name) {
+  const Ref<JsonObject> table = value.As<JsonObject>();
+  if (!table) throw std::runtime_error("not a configuration table: " + std::string(name));
+  return table;
+}
+
+}  // namespace
+
+ConfigSystem* App::Config() { return System<ConfigSystem>(); }
+
+ConfigSystem::ConfigSystem() = default;
+
+ConfigSystem::~ConfigSystem() { JsonObject::SetSubstitution(nullptr); }
+
+void ConfigSystem::Setup() {
+  const std::string phrase = encodePwd.empty() ? Settings::Text("config.encodePwd") : encodePwd;
+  cipher_.key = engine::Sha256(engine::AsBytes(phrase));
+  cipher_.iv = engine::Md5(engine::AsBytes(phrase));
+  digits_ = {numberSrc, numberMap};
+  JsonObject::SetSubstitution(&digits_);
+}
+
+Task<> ConfigSystem::Prepare() {
+  Setup();
+  const Value indexFile = co_await LoadFile(TablePath("__index"));
+  const Ref<JsonObject> index = AsTable(indexFile, "__index");
+  if (const JsonObject* inlined = index->Child("nodes")) {
+    for (const auto& [name, table] : *inlined) {
+      tables_.Set(name.View(), AsTable(table, name.View()));
+    }
+  }
+  const Ref<JsonArray> names = index->Array("names");
+  if (!names) throw std::runtime_error("the index of the configuration tables lists no names");
+  for (const Value& name : names->items) {
+    if (!name.IsText()) throw std::runtime_error("the index of the tables lists what is no name");
+    co_await LoadJson(std::string(name.AsText()));
+  }
+  SetPrepared();
+}
+
+std::string ConfigSystem::TablePath(std::string_view table) const {
+  return engine::Files::ShippedFolder() + configPath + std::string(table) + ".json";
+}
+
+// Tables are files of the program's own disk: reading them takes no frame.
+Task<Value> ConfigSystem::LoadFile(std::string path, EventCallback done) {
+  Value value;
+  try {
+    value = ReadTable(path, engine::Files::ReadBytes(path));
+  } catch (const std::exception& error) {
+    Log::Error("configuration file " + path + " cannot be read: " + error.what());
+    throw;
+  }
+  done({value});
+  co_return value;
+}
+
+Value ConfigSystem::ReadTable(std::string_view path, engine::BytesView bytes) const {
+  const bool alwaysEnciphered = FileName(path).starts_with("en_");
+  const engine::Bytes plain = alwaysEnciphered ? cipher_.Decrypt(bytes) : Decrypt(bytes);
+  return JsonParser::Parse(engine::AsText(plain));
+}
+
+Task<> ConfigSystem::LoadJson(std::string table, EventCallback done) {
+  const Value value = co_await LoadFile(TablePath(table));
+  tables_.Set(table, AsTable(value, table));
+  done({value});
+}
+
+JsonObject* ConfigSystem::GetJson(std::string_view table) const {
+  const Ref<JsonObject>* found = tables_.Find(table);
+  if (!found) Log::Error("json table not found: " + std::string(table));
+  return found ? found->get() : nullptr;
+}
+
+JsonObject* ConfigSystem::GetJson(std::string_view table, std::string_view id) const {
+  const JsonObject* rows = GetJson(table);
+  if (!rows) return nullptr;
+  if (const Value* row = rows->Find(id); row && !row->IsNone()) {
+    if (JsonObject* found = row->As<JsonObject>()) return found;
+    throw std::runtime_error("the row is no object: " + std::string(table) + "[" + std::string(id) +
+                             "]");
+  }
+  Log::Error("json data not found: " + std::string(table) + "[" + std::string(id) + "]");
+  return nullptr;
+}
+
+JsonObject* ConfigSystem::GetJson(std::string_view table, int id) const {
+  return GetJson(table, std::to_string(id));
+}
+
+void ConfigSystem::GetJson(std::string_view table, EventCallback done) {
+  if (const Ref<JsonObject>* found = tables_.Find(table)) {
+    done({*found});
+  } else {
+    StartTask(LoadJson(std::string(table), done));
+  }
+}
+
+bool ConfigSystem::HasRow(std::string_view table, std::string_view id) const {
+  const Ref<JsonObject>* rows = tables_.Find(table);
+  return rows && (*rows)->Child(id);
+}
+
+engine::Bytes ConfigSystem::Encrypt(engine::BytesView plain) const {
+  if (!encoded) return {plain.begin(), plain.end()};
+  return cipher_.Encrypt(engine::Compress(plain));
+}
+
+engine::Bytes ConfigSystem::Decrypt(engine::BytesView bytes) const {
+  if (!encoded) return {bytes.begin(), bytes.end()};
+  return engine::Decompress(cipher_.Decrypt(bytes));
+}
+
+std::string ConfigSystem::EncryptString(std::string_view text) const {
+  return std::string(engine::AsText(Encrypt(engine::AsBytes(text))));
+}
+
+std::string ConfigSystem::DecryptString(std::string_view text) const {
+  return std::string(engine::AsText(Decrypt(engine::AsBytes(text))));
+}
+
+engine::Bytes ConfigSystem::EncryptFile(std::string_view text, const std::string& path) const {
+  const engine::Bytes result =
+      text.empty() ? Encrypt(engine::Files::ReadBytes(path)) : Encrypt(engine::AsBytes(text));
+  if (!path.empty()) engine::Files::Write(path, result);
+  return result;
+}
+
+std::string ConfigSystem::DecryptFile(engine::BytesView bytes, const std::string& path) const {
+  const engine::Bytes plain =
+      bytes.empty() ? Decrypt(engine::Files::ReadBytes(path)) : Decrypt(bytes);
+  return std::string(engine::AsText(plain));
+}

@@ -15,6 +15,7 @@
 namespace engine {
 
 class Sprite;
+struct TexturePart;
 
 // Scales, turns and moves points of the plane.
 struct Transform {
@@ -39,12 +40,16 @@ struct Vertex {
 
 class DrawList {
  public:
+  DrawList() { Clear(); }
   void Clear();
 
   // ---- what holds for all that is drawn until it is popped ----
-  void PushTransform(const Transform& local);  // within the present one
+  // Transforms work within the present one. Pictures and glyphs are made for the scale at which
+  // things rest, and stretched while it is left for a while, as by a window that pops in. The
+  // screen's scale is such a scale; a camera brings its own.
+  void PushTransform(const Transform& local, bool rests = false);
   void PopTransform();
-  const Transform& Current() const { return transforms_.back(); }
+  const Transform& Current() const { return places_.back().transform; }
   void PushClip(Area area);  // nothing shows outside; within the present clip
   void PopClip();
   bool IsVisible(Area area) const;  // whether the clip leaves anything of it
@@ -66,28 +71,48 @@ class DrawList {
   void Mesh(const Sprite* sprite, std::span<const Vertex> vertices,
             std::span<const uint32_t> indices);
 
-  // ---- for the renderer ----
+  // ---- for those who bring textures of their own ----
+  float RestScale() const;          // pixels a unit to make them for
+  bool IsAtRest() const;            // upright, and at just that scale
+  Vec2 ToPixels(Vec2 local) const;  // which count from the top-left corner
+  void Draw(const TexturePart& part, Area area, Color color);
+  void DrawPixels(const TexturePart& part, Vec2 topLeft, Color color);  // one to one
+
+  // ---- for the window ----
   struct Corner {
-    Vec2 position;  // from the top-left corner
+    Vec2 position;
     Color color;
     Vec2 uv;
   };
   struct Batch {
-    int texture;
+    int page;   // of the texture pages, -1 for plain colour
+    Area clip;  // empty when everything lies inside the clip anyway
     uint32_t firstIndex;
     uint32_t indexCount;
   };
   const std::vector<Corner>& Corners() const { return corners_; }
-  const std::vector<uint32_t>& Indices() const { return indices_; }
+  const std::vector<int>& Indices() const { return indices_; }
   const std::vector<Batch>& Batches() const { return batches_; }
 
  private:
+  struct Place {
+    Transform transform;
+    float restScale;
+  };
+  bool IsUpright() const;
+  Area ToPixels(Area local) const;  // the smallest upright area around it
+  Color WithAlpha(Color color) const;
+  void Begin(int page, Area pixels);
+  void AddCorners(Vec2 a, Vec2 b, Vec2 c, Vec2 d, Vec2 from, Vec2 to, Color color);
+  void AddCell(const TexturePart& part, Area local, Area pixels, Color color);
+
   std::vector<Corner> corners_;
-  std::vector<uint32_t> indices_;
+  std::vector<int> indices_;
   std::vector<Batch> batches_;
-  std::vector<Transform> transforms_ = {Transform()};
-  std::vector<Area> clips_;
-  std::vector<float> alphas_ = {1};
+  std::vector<Place> places_;
+  std::vector<Area> clips_;  // in pixels from the top-left corner
+  std::vector<float> alphas_;
+  float height_ = 0;  // of the screen
 };
 
 }  // namespace engine

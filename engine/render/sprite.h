@@ -2,6 +2,7 @@
 // needed, so it is crisp at every window size.
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -57,8 +58,11 @@ class SpriteAtlas : public Object {
   std::vector<std::string> Names() const;
 
  private:
-  std::string folder_;
-  std::vector<std::pair<std::string, std::string>> files_;  // name and path, by name
+  struct Entry {
+    std::string path;
+    Ref<Sprite> sprite;  // null until first asked for
+  };
+  std::map<std::string, Entry, std::less<>> entries_;
 };
 
 }  // namespace engine

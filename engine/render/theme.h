@@ -48,6 +48,8 @@ class ControlStyle {
 
 class Theme {
  public:
+  Theme();  // only the colour names of markup
+
   // The theme in use. It is read from the shipped folder's skin when first asked for.
   static const Theme& Current();
   static void Use(Theme theme);

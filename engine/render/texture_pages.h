@@ -1,0 +1,51 @@
+// Pixels of many small pictures side by side, on pages that the window keeps as textures, so that a
+// whole screen is drawn with few of them. For the drawing code only.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/scene/geometry.h"
+
+namespace engine {
+
+// A picture's place on a page.
+struct TexturePart {
+  int page = -1;
+  int width = 0, height = 0;  // in pixels
+  Vec2 uv;                    // of its top-left corner
+  Vec2 texel;                 // one pixel in texture positions
+  Vec2 Size() const { return {static_cast<float>(width), static_cast<float>(height)}; }
+};
+
+class TexturePages {
+ public:
+  // Puts a picture on a page: 32-bit pixels, alpha in the highest byte, not multiplied into the
+  // colours. Rows lie `pitch` pixels apart. Large pictures get a page of their own.
+  static TexturePart Add(const uint32_t* pixels, int width, int height, int pitch);
+
+  // Pages are given up when they fill the memory meant for them and weren't drawn lately. What was
+  // on them has to be added again.
+  static bool Has(const TexturePart& part) { return Find(part.page) != nullptr; }
+  static void Clear();
+
+  struct Page {
+    int id = 0;
+    int width = 0, height = 0;
+    std::unique_ptr<uint32_t[], void (*)(void*)> pixels{nullptr, nullptr};
+    int dirtyTop = 0, dirtyBottom = 0;  // rows that the texture doesn't have yet
+    int64_t lastDrawn = 0;
+    struct Shelf {
+      int top, height, used;
+    };
+    std::vector<Shelf> shelves;
+  };
+  static Page* Find(int id);
+  static const std::vector<std::unique_ptr<Page>>& All();
+
+  // After a frame: gives up what is too much. Pages drawn in this frame stay.
+  static void EndFrame(int64_t frame);
+};
+
+}  // namespace engine

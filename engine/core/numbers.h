@@ -26,7 +26,8 @@ int64_t AddSaturated(int64_t a, int64_t b);
 int64_t MultiplySaturated(int64_t a, int64_t b);
 
 // Text forms, always with "." and never with the machine's locale.
-std::string FixedText(double value, int decimals);
+std::string FixedText(double value, int decimals);  // halves away from zero
+std::string FixedText(float value, int decimals);
 std::string GeneralText(float value);   // at most 7 digits, E notation beyond them
 std::string GeneralText(double value);  // the fewest of 15 or 17 digits that read back the same
 

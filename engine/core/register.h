@@ -2,6 +2,7 @@
 #pragma once
 
 #include <stdexcept>
+#include <utility>
 
 #include "engine/core/convert.h"
 #include "engine/core/delegate.h"
@@ -33,7 +34,9 @@ struct ValueTraits<T, std::enable_if_t<std::is_integral_v<T> && !std::is_same_v<
   }
   static Value From(T v) { return v; }
   static T To(const Value& v) {
-    return static_cast<T>(sizeof(T) > 4 ? ToLong(v) : static_cast<int64_t>(ToInt(v)));
+    const int64_t number = sizeof(T) > 4 ? ToLong(v) : ToInt(v);
+    if (!std::in_range<T>(number)) throw std::overflow_error("the number is out of range");
+    return static_cast<T>(number);
   }
 };
 
@@ -77,7 +80,8 @@ struct ValueTraits<EventCallback> {
 template <class T>
 struct ObjectTraits {
   static ValueType Type(std::type_index cpp) {
-    return {ValueType::Kind::Object, cpp, nullptr, typeid(T)};
+    return {ValueType::Kind::Object, cpp, nullptr, typeid(T),
+            [](const Object& object) { return dynamic_cast<const T*>(&object) != nullptr; }};
   }
   static T* To(const Value& v) {
     T* object = v.As<T>();
@@ -228,7 +232,10 @@ class Registration {
   }
 
  private:
-  static T* Cast(Object* object) { return dynamic_cast<T*>(object); }
+  static T* Cast(Object* object) {
+    if (T* target = dynamic_cast<T*>(object)) return target;
+    throw std::invalid_argument("the member belongs to another class");
+  }
 
   template <class Method, class... Arguments>
   static Value Call(Method method, T& target, Arguments&&... arguments) {

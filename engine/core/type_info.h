@@ -16,6 +16,7 @@
 #include <string_view>
 #include <type_traits>
 #include <typeindex>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/core/object.h"
@@ -46,6 +47,7 @@ struct ValueType {
   std::type_index cpp = typeid(void);     // the exact C++ type
   const ValueType* element = nullptr;     // of lists and maps
   std::type_index object = typeid(void);  // the class behind an object reference
+  bool (*isInstance)(const Object&) = nullptr;
 
   const TypeInfo* ObjectType() const;
   friend bool operator==(const ValueType& a, const ValueType& b) { return a.cpp == b.cpp; }
@@ -129,7 +131,8 @@ class TypeInfo {
   std::function<Ref<Object>()> create_;
   std::function<bool(const Object&)> isInstance_;
   std::vector<std::unique_ptr<Member>> own_;
-  mutable std::vector<const Member*> all_;  // made when first asked for
+  mutable std::vector<const Member*> all_;  // made when first asked for, as is byName_
+  mutable std::unordered_map<std::string_view, const Member*> byName_;
 };
 
 // Names of an enumeration's values, for templates and tables.

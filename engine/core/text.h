@@ -21,7 +21,8 @@ namespace text {
 size_t Length(std::string_view text);         // in UTF-16 units
 size_t VisibleLength(std::string_view text);  // without its tags
 
-// A piece by UTF-16 positions, clamped to the text.
+// A piece by UTF-16 positions, clamped to the text. A position inside a character counts as its
+// beginning.
 std::string Part(std::string_view text, size_t start, size_t length = SIZE_MAX);
 size_t ByteOffset(std::string_view text, size_t position);
 
@@ -37,9 +38,15 @@ std::string Join(const std::vector<std::string>& parts, std::string_view separat
 std::string_view Trim(std::string_view text);
 std::string Replace(std::string text, std::string_view from, std::string_view to);
 
+// The order of sort keys, -1, 0 or 1: the same on every machine, capitals beside small letters.
+int Compare(std::string_view a, std::string_view b);
+
 // Composite formatting: {0}, {1:0.00}, {0:f2}, {{ and }}. Unused arguments are fine; a placeholder
 // without an argument or a stray brace stays visible, and `complete` tells so.
 std::string Format(std::string_view format, const Args& args, bool* complete = nullptr);
+
+// A number by such a pattern: "0.00", "#,##0", "f2". Other values give their plain text.
+std::string NumberText(const Value& value, std::string_view pattern);
 
 // #RRGGBB and #RRGGBBAA, with or without "#"; false leaves the colour unchanged.
 bool ParseColor(std::string_view text, Color& color);

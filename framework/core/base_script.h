@@ -30,9 +30,8 @@ class BaseScript : public engine::Script, public DataContextBase, public ITextSe
   // Each time that the script is enabled and disabled.
   virtual void Enter() {}
   virtual void Exit() {}
-  // Every frame, and every fixed step.
-  virtual void UpdateLogic() {}
-  virtual void FixedUpdateLogic() {}
+  // UpdateLogic runs every frame and FixedUpdateLogic every fixed step. They stand at the end of
+  // the class, since they have no body that an override could call.
 
   // Bring this script, and with `includeChildren` all below it, through a step that is still due.
   virtual void DoInit(bool includeChildren);
@@ -46,9 +45,11 @@ class BaseScript : public engine::Script, public DataContextBase, public ITextSe
   void Handle(std::string_view name, const EventCallback& cb, IEventSource* source = nullptr);
   void RemoveHandlers();
 
-  // The bound object; another one is told of as "__DATA".
-  using DataContextBase::DATA;
+  // Another bound object is told of as "__DATA".
   void SetDATA(const Value& value) override;
+
+  // Hears of the script's own changes; the first argument is the path.
+  void OnPropertyChanged(const Args& args) override {}
 
   // A message: the name of one of the script's own events, then its arguments. Setting emits it.
   virtual Args MSG() const;
@@ -100,10 +101,13 @@ class BaseScript : public engine::Script, public DataContextBase, public ITextSe
   void OnDestroyed() final { DoRemove(true); }
 
  private:
+  // These bodies tell the engine that the class doesn't need the call.
+  virtual void UpdateLogic() { Script::OnFrame(); }
+  virtual void FixedUpdateLogic() { Script::OnFixedStep(); }
+
   struct EventHandler {
     std::string name;
     EventCallback cb;
-    bool isGlobal;
     WeakFace<IEventSource> source;
   };
 

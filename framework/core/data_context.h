@@ -55,6 +55,8 @@ class DataContextBase : public IDataContext {
   void Set(std::string_view name, const Value& value, bool checkMember = false) override;
 
  private:
+  const engine::Member* FindMember(std::string_view name) const;
+
   EventBus events_;
   Value data_;
   Ref<engine::Map> values_;  // made when first needed

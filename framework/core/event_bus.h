@@ -45,12 +45,13 @@ class EventBus : public IEventSource {
   std::unordered_map<std::string, engine::Listeners, Hash, std::equal_to<>> events_;
 };
 
-// A handle to an object by one of its interfaces; reads as null once the object is destroyed.
+// A handle to an object by one of its interfaces; reads as null once the object is destroyed. What
+// is no object, as the global bus, lives on.
 template <class Face>
 class WeakFace {
  public:
   WeakFace(Face* face = nullptr) : face_(face), object_(dynamic_cast<Object*>(face)) {}
-  Face* get() const { return object_ ? face_ : nullptr; }
+  Face* get() const { return object_.Expired() ? nullptr : face_; }
   Face* operator->() const { return get(); }
   explicit operator bool() const { return get() != nullptr; }
   friend bool operator==(const WeakFace& a, const Face* b) { return a.get() == b; }

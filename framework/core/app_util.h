@@ -23,6 +23,7 @@ class Rect;
 class SceneObject;
 }  // namespace engine
 class JsonObject;
+class Stopwatch;
 class TemplatePool;
 
 // The ways to go on a map.
@@ -49,7 +50,7 @@ class AppUtil {
   static LanguageCode Language() { return language_; }
   static void SetLanguage(LanguageCode language) { language_ = language; }
   // The saved choice, else the system's language when texts exist in it, else the first supported.
-  static void ChooseLanguage();
+  static void ChooseLanguage(const std::vector<LanguageCode>& supported);
 
   // A text of the table "lang" by its key or number, "Missing String" and the key without one.
   static std::string Text(std::string_view key);
@@ -57,7 +58,8 @@ class AppUtil {
   static std::string Text(std::string_view key, LanguageCode language);
   static std::string TextZh(std::string_view key);  // whatever the language is
 
-  // Fills {0}, {1:0.00} and so on. A placeholder without an argument throws.
+  // Fills {0}, {1:0.00} and so on. A placeholder without an argument is an error in the log, and
+  // stays visible.
   static std::string Format(std::string_view format, const Args& args);
   static std::string Format(int id, const Args& args);
 
@@ -130,6 +132,7 @@ class AppUtil {
   static DateTime ToDateTime(std::string_view seconds);  // throws when it is no number
 
   // Stopwatches by name, in milliseconds. A started one goes on from where it was stopped.
+  static Stopwatch& Watch(std::string_view name);
   static void StartWatch(std::string_view name);
   static double StopWatch(std::string_view name, bool reset);
   static double ReadWatch(std::string_view name);
@@ -137,6 +140,9 @@ class AppUtil {
   static std::string DumpWatches(const std::vector<std::string>* names, bool stop, bool log);
 
   // ---- the program and the device ----
+
+  // Stands for "{p}" in paths, and in lower case for the device in requests to the server.
+  static constexpr std::string_view Platform = "Android";
 
   static std::string AppId();
   static std::string AppVersion();

@@ -1,0 +1,28 @@
+#include "framework/assets/template_pool.h"
+
+#include "engine/scene/resources.h"
+#include "engine/scene/template.h"
+
+using engine::SceneObject;
+using engine::Template;
+
+TemplatePool::TemplatePool() {
+  pool_.SetDefault([](const std::string& path, SceneObject* parent) -> SceneObject* {
+    const auto original = engine::Resources::Load<Template>(std::string(Prefix) + path);
+    return original ? original->Make(parent) : nullptr;
+  });
+  pool_.onTake = [](SceneObject& object) {
+    if (IPoolable* poolable = object.Get<IPoolable>()) poolable->OnTakenFromPool();
+  };
+  pool_.onReturn = [](SceneObject& object) {
+    if (IPoolable* poolable = object.Get<IPoolable>()) poolable->OnReturnedToPool();
+  };
+}
+
+void TemplatePool::RegisterTemplate(std::string_view path, SceneObject* original) {
+  if (original) pool_.Register(std::string(path), *original);
+}
+
+SceneObject* TemplatePool::Take(std::string_view path, SceneObject* parent) {
+  return pool_.Take(path, parent);
+}

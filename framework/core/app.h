@@ -91,9 +91,6 @@ class App : public BaseScript {
   static void ChangeScene(const std::string& name, bool loading = false);
   static Task<> ChangeSceneAsync(std::string name, bool loading = false);
 
-  void UpdateLogic() override;
-  void FixedUpdateLogic() override;
-
   // ---- for tests ----
 
   // Launches with a root that the caller has furnished with the systems it needs.
@@ -102,12 +99,15 @@ class App : public BaseScript {
   static void Shutdown();
 
  private:
-  void Setup();
+  void UpdateLogic() override;       // emits "update"
+  void FixedUpdateLogic() override;  // emits "fixedUpdate"
+
+  void Begin();
   Task<> Start();
+  Task<> CountAfterDelay();
   Task<> PrepareSystems();
-  void LoadScene(const std::string& name);
-  Task<> LoadSceneAsync(std::string name);
   bool BeginChange(const std::string& name);
+  Task<> LoadSceneAsync(std::string name);
 
   static inline Weak<App> instance_;
   static inline bool launched_ = false;

@@ -26,15 +26,36 @@ struct KeyHash {
   }
 };
 
-using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+using Surface = std::shared_ptr<SDL_Surface>;
+
+Surface Own(SDL_Surface* surface) { return surface ? Surface(surface, SDL_FreeSurface) : nullptr; }
 
 Surface Decode(const Bytes& content, bool vector, int width, int height) {
   SDL_RWops* const file = SDL_RWFromConstMem(content.data(), static_cast<int>(content.size()));
-  Surface decoded(vector ? IMG_LoadSizedSVG_RW(file, width, height) : IMG_LoadPNG_RW(file),
-                  SDL_FreeSurface);
+  const Surface decoded =
+      Own(vector ? IMG_LoadSizedSVG_RW(file, width, height) : IMG_LoadPNG_RW(file));
   SDL_RWclose(file);
-  if (!decoded) return decoded;
-  return {SDL_ConvertSurfaceFormat(decoded.get(), SDL_PIXELFORMAT_ARGB8888, 0), SDL_FreeSurface};
+  if (!decoded) return nullptr;
+  if (decoded->format->format != SDL_PIXELFORMAT_ABGR8888) {
+    return Own(SDL_ConvertSurfaceFormat(decoded.get(), SDL_PIXELFORMAT_ARGB8888, 0));
+  }
+  // Swapping red and blue in place spares large pictures a copy.
+  uint32_t* const pixels = static_cast<uint32_t*>(decoded->pixels);
+  const size_t count = static_cast<size_t>(decoded->pitch / 4) * decoded->h;
+  for (size_t i = 0; i < count; ++i) {
+    const uint32_t c = pixels[i];
+    pixels[i] = (c & 0xFF00FF00) | (c & 0xFF) << 16 | (c >> 16 & 0xFF);
+  }
+  return decoded;
+}
+
+TexturePart AddSurface(const Surface& surface) {
+  const uint32_t* const pixels = static_cast<const uint32_t*>(surface->pixels);
+  const int pitch = surface->pitch / 4;
+  if (std::max(surface->w, surface->h) <= TexturePages::kLargest) {
+    return TexturePages::Add(pixels, surface->w, surface->h, pitch);
+  }
+  return TexturePages::AddLarge({surface, pixels}, surface->w, surface->h, pitch);
 }
 
 // A crossed box: something is missing here.
@@ -47,7 +68,8 @@ TexturePart Placeholder(int width, int height) {
     row[y * width / height] = row[width - 1 - y * width / height] = line;
     if (y == 0 || y == height - 1) std::fill(row, row + width, line);
   }
-  return TexturePages::Add(pixels.data(), width, height, width);
+  const auto kept = std::make_shared<std::vector<uint32_t>>(std::move(pixels));
+  return TexturePages::AddLarge({kept, kept->data()}, width, height, width);
 }
 
 }  // namespace
@@ -67,8 +89,7 @@ const TexturePart& PictureCache::Get(const Sprite& sprite, int width, int height
     Log::Error("Picture " + sprite.name_ + " can't be drawn: " + SDL_GetError());
     return part = Placeholder(width, height);
   }
-  return part = TexturePages::Add(static_cast<const uint32_t*>(picture->pixels), picture->w,
-                                  picture->h, picture->pitch / 4);
+  return part = AddSurface(picture);
 }
 
 }  // namespace engine

@@ -1,7 +1,6 @@
 #include "engine/render/texture_pages.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstdlib>
 #include <cstring>
 
@@ -27,15 +26,19 @@ Store& TheStore() {
 TexturePages::Page& NewPage(int width, int height) {
   auto page = std::make_unique<TexturePages::Page>();
   page->id = TheStore().nextId++;
-  page->width = width;
-  page->height = height;
-  // Zeroed by the system, so that memory is only taken for what is used.
-  void* const pixels = std::calloc(static_cast<size_t>(width) * height, sizeof(uint32_t));
-  if (!pixels) throw std::bad_alloc();
-  page->pixels = {static_cast<uint32_t*>(pixels), std::free};
-  page->dirtyTop = height;
+  page->width = page->pitch = width;
+  page->height = page->dirtyTop = height;
   TheStore().pages.push_back(std::move(page));
   return *TheStore().pages.back();
+}
+
+TexturePages::Page& NewSharedPage() {
+  TexturePages::Page& page = NewPage(kPageSize, kPageSize);
+  // Zeroed by the system, so that memory is only taken for what is used.
+  void* const pixels = std::calloc(kPageSize * kPageSize, sizeof(uint32_t));
+  if (!pixels) throw std::bad_alloc();
+  page.pixels = {static_cast<uint32_t*>(pixels), std::free};
+  return page;
 }
 
 // Shelves hold pictures of nearly the same height side by side.
@@ -82,20 +85,14 @@ TexturePart TexturePages::Add(const uint32_t* pixels, int width, int height, int
   const int fullHeight = height + 2 * kMargin;
   Page* page = nullptr;
   int x = 0, y = 0;
-  if (width > kLargest || height > kLargest) {
-    // Powers of two keep texture positions exact.
-    page = &NewPage(static_cast<int>(std::bit_ceil(static_cast<unsigned>(fullWidth))),
-                    static_cast<int>(std::bit_ceil(static_cast<unsigned>(fullHeight))));
-    page->shelves.push_back({0, page->height, page->width});
-  } else {
-    for (const std::unique_ptr<Page>& candidate : TheStore().pages) {
-      if (FindPlace(*candidate, fullWidth, fullHeight, x, y)) page = candidate.get();
-      if (page) break;
-    }
-    if (!page) {
-      page = &NewPage(kPageSize, kPageSize);
-      FindPlace(*page, fullWidth, fullHeight, x, y);
-    }
+  for (const std::unique_ptr<Page>& candidate : TheStore().pages) {
+    if (!candidate->pixels || !FindPlace(*candidate, fullWidth, fullHeight, x, y)) continue;
+    page = candidate.get();
+    break;
+  }
+  if (!page) {
+    page = &NewSharedPage();
+    FindPlace(*page, fullWidth, fullHeight, x, y);
   }
   x += kMargin;
   y += kMargin;
@@ -103,6 +100,20 @@ TexturePart TexturePages::Add(const uint32_t* pixels, int width, int height, int
   const Vec2 texel{1.0f / static_cast<float>(page->width), 1.0f / static_cast<float>(page->height)};
   return {page->id, width, height, Vec2{static_cast<float>(x), static_cast<float>(y)} * texel,
           texel};
+}
+
+TexturePart TexturePages::AddLarge(std::shared_ptr<const uint32_t> pixels, int width, int height,
+                                   int pitch) {
+  Page& page = NewPage(width, height);
+  page.large = std::move(pixels);
+  page.pitch = pitch;
+  page.dirtyTop = 0;
+  page.dirtyBottom = height;
+  return {page.id,
+          width,
+          height,
+          {},
+          {1.0f / static_cast<float>(width), 1.0f / static_cast<float>(height)}};
 }
 
 TexturePages::Page* TexturePages::Find(int id) {

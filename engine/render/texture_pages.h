@@ -21,9 +21,14 @@ struct TexturePart {
 
 class TexturePages {
  public:
-  // Puts a picture on a page: 32-bit pixels, alpha in the highest byte, not multiplied into the
-  // colours. Rows lie `pitch` pixels apart. Large pictures get a page of their own.
+  // Puts a picture on a page beside others: 32-bit pixels, alpha in the highest byte, not
+  // multiplied into the colours. Rows lie `pitch` pixels apart.
   static TexturePart Add(const uint32_t* pixels, int width, int height, int pitch);
+
+  // A page for one large picture. The pixels are let go once the texture has them.
+  static TexturePart AddLarge(std::shared_ptr<const uint32_t> pixels, int width, int height,
+                              int pitch);
+  static constexpr int kLargest = 512;  // side of a picture that shares a page
 
   // Pages are given up when they fill the memory meant for them and weren't drawn lately. What was
   // on them has to be added again.
@@ -32,9 +37,10 @@ class TexturePages {
 
   struct Page {
     int id = 0;
-    int width = 0, height = 0;
-    std::unique_ptr<uint32_t[], void (*)(void*)> pixels{nullptr, nullptr};
-    int dirtyTop = 0, dirtyBottom = 0;  // rows that the texture doesn't have yet
+    int width = 0, height = 0, pitch = 0;
+    std::shared_ptr<uint32_t> pixels;       // of shared pages
+    std::shared_ptr<const uint32_t> large;  // of a page for one picture
+    int dirtyTop = 0, dirtyBottom = 0;      // rows that the texture doesn't have yet
     int64_t lastDrawn = 0;
     struct Shelf {
       int top, height, used;

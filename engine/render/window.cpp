@@ -5,7 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
+#include <optional>
 #include <stdexcept>
 #include <unordered_map>
 
@@ -28,7 +28,7 @@ struct State {
   int width = 1280, height = 720;                  // of the window, in its own units
   float density = 1;                               // pixels a unit of the window
   std::unordered_map<int, SDL_Texture*> textures;  // by page
-  DrawList last;
+  std::optional<DrawList> last;                    // frame, for pictures of it
   int64_t frame = 0;
   bool needsDraw = true;
 
@@ -208,6 +208,7 @@ void ReportWindow(const SDL_WindowEvent& event) {
 void DropTextures() {
   for (const auto& [page, texture] : The().textures) SDL_DestroyTexture(texture);
   The().textures.clear();
+  TexturePages::Clear();
   The().needsDraw = true;
 }
 
@@ -275,18 +276,15 @@ SDL_Texture* TextureOf(int id) {
     if (!texture) throw Failure("A texture can't be made");
     SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
     SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
-    page->dirtyTop = 0;  // all that was drawn on it so far
-    for (const TexturePages::Page::Shelf& shelf : page->shelves) {
-      page->dirtyBottom = std::max(page->dirtyBottom, shelf.top + shelf.height);
-    }
   }
   if (page->dirtyTop < page->dirtyBottom) {
     const SDL_Rect rows{0, page->dirtyTop, page->width, page->dirtyBottom - page->dirtyTop};
-    SDL_UpdateTexture(texture, &rows,
-                      page->pixels.get() + static_cast<ptrdiff_t>(rows.y) * page->width,
-                      page->width * 4);
+    const uint32_t* const pixels = page->large ? page->large.get() : page->pixels.get();
+    SDL_UpdateTexture(texture, &rows, pixels + static_cast<ptrdiff_t>(rows.y) * page->pitch,
+                      page->pitch * 4);
     page->dirtyTop = page->height;
     page->dirtyBottom = 0;
+    page->large = nullptr;
   }
   return texture;
 }
@@ -510,7 +508,7 @@ bool Window::NeedsDraw() { return The().needsDraw; }
 void Window::SavePicture(const std::string& path) {
   State& s = The();
   if (!s.renderer) throw std::runtime_error("There is no window to take a picture of");
-  if (s.window) Render(s.last);  // what was shown can't be read back
+  if (s.window && s.last) Render(*s.last);  // what was shown can't be read back
   const SDL_Rect view = Viewport();
   SDL_Surface* const picture =
       SDL_CreateRGBSurfaceWithFormat(0, view.w, view.h, 24, SDL_PIXELFORMAT_RGB24);

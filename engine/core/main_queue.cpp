@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cmath>
 #include <condition_variable>
 #include <deque>
 #include <limits>
@@ -149,8 +148,8 @@ double MainQueue::SecondsUntilDue() {
   if (!Queue().actions.empty()) return 0;
   double due = std::numeric_limits<double>::infinity();
   for (const DelayedAction& entry : Queue().delayed) due = std::min(due, entry.due);
-  if (std::isinf(due) || Time::Scale() == 0) return std::numeric_limits<double>::infinity();
-  return std::max(0.0, (due - Time::Now()) / Time::Scale());
+  if (due <= Time::Now()) return 0;
+  return (due - Time::Now()) / Time::Scale();  // while paused: for ever
 }
 
 void MainQueue::SetWakeUp(void (*wakeUp)()) { wakeMainLoop = wakeUp; }

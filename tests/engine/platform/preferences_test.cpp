@@ -1,0 +1,161 @@
+#include "engine/platform/preferences.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sqlite3.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "engine/platform/files.h"
+#include "tests/support/full_disk.h"
+#include "tests/support/temp_folder.h"
+
+using engine::Files;
+using engine::Preferences;
+
+namespace {
+
+std::string Read(const std::string& file, const std::string& key) {
+  return Preferences(file).Get(key, "absent");
+}
+
+std::string Key(int i) { return "key" + std::to_string(i); }
+
+}  // namespace
+
+TEST(Preferences, ValuesAreThereAtOnceAndInTheNextRun) {
+  const TempFolder folder;
+  const std::string odd("a\0b\xff", 4);
+  {
+    Preferences store(folder / "p");
+    EXPECT_EQ(store.Get("name", "nobody"), "nobody");
+    store.Set("name", "Li");
+    store.Set("odd", odd);
+    store.Set("gone", "x");
+    store.Set("empty", "");
+    EXPECT_EQ(store.Get("name"), "Li");
+    EXPECT_TRUE(store.Flush());
+    store.Remove("gone");
+    EXPECT_FALSE(store.Has("gone"));
+    store.Set("Name", "other");  // written by the end of the store
+  }
+  Preferences store(folder / "p");
+  EXPECT_EQ(store.Get("name"), "Li");
+  EXPECT_EQ(store.Get("Name"), "other");
+  EXPECT_EQ(store.Get("odd"), odd);
+  EXPECT_FALSE(store.Has("gone"));
+  EXPECT_TRUE(store.Has("empty"));
+  EXPECT_EQ(store.Get("empty", "fallback"), "");
+}
+
+// A child writes a thousand values again and again and is killed in the middle.
+TEST(Preferences, AKilledProgramLeavesAWholeFlush) {
+  const TempFolder folder;
+  constexpr int kCount = 1000;
+  int lastRun = 0;
+  for (int round = 0; round < 5; ++round) {
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+      Preferences store(folder / "p");
+      for (int run = lastRun + 1;; ++run) {
+        for (int i = 0; i < kCount; ++i) store.Set(Key(i), std::to_string(run));
+        if (!store.Flush() || write(ready[1], "x", 1) != 1) _exit(1);
+      }
+    }
+    char signal = 0;
+    ASSERT_EQ(read(ready[0], &signal, 1), 1);  // one flush is through
+    usleep(1000 + 3700 * round);
+    kill(child, SIGKILL);
+    int status = 0;
+    waitpid(child, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status)) << "the child must die of the signal, not by itself";
+    close(ready[0]);
+    close(ready[1]);
+
+    Preferences store(folder / "p");
+    const std::string run = store.Get(Key(0), "0");
+    EXPECT_GT(std::stoi(run), lastRun);
+    for (int i = 0; i < kCount; ++i) ASSERT_EQ(store.Get(Key(i)), run) << Key(i);
+    lastRun = std::stoi(run);
+  }
+}
+
+TEST(Preferences, ADamagedFileIsSetAsideAndWhatCanBeReadIsKept) {
+  const TempFolder folder;
+  {
+    Preferences store(folder / "p");
+    for (int i = 0; i < 200; ++i) store.Set(Key(i), std::string(1000, 'v'));
+  }
+  std::string content = Files::ReadText(folder / "p");
+  const std::size_t middle = content.size() / 2 / 4096 * 4096;
+  content.replace(middle, 8192, std::string(8192, '\x77'));
+  Files::Write(folder / "p", content);
+
+  Preferences store(folder / "p");
+  int kept = 0;
+  for (int i = 0; i < 200; ++i) kept += store.Get(Key(i)) == std::string(1000, 'v');
+  EXPECT_GT(kept, 100);
+  EXPECT_LT(kept, 200);
+  bool setAside = false;
+  for (const std::string& name : Files::List(folder.Path())) {
+    setAside |= name.starts_with("p.damaged-") && Files::ReadText(folder / name) == content;
+  }
+  EXPECT_TRUE(setAside);
+
+  store.Set("new", "value");
+  EXPECT_TRUE(store.Flush());
+}
+
+TEST(Preferences, AFileThatIsNoStoreIsSetAside) {
+  const TempFolder folder;
+  Files::Write(folder / "p", std::string(5000, '?'));
+  {
+    Preferences store(folder / "p");
+    EXPECT_FALSE(store.Has("key"));
+    store.Set("key", "value");
+  }
+  EXPECT_EQ(Read(folder / "p", "key"), "value");
+}
+
+TEST(Preferences, AFullDiskKeepsTheOldValuesAndTakesTheNewOnesLater) {
+  const TempFolder folder;
+  Preferences store(folder / "p");
+  store.Set("save", "old");
+  ASSERT_TRUE(store.Flush());
+  {
+    const FullDisk full(50000);
+    store.Set("save", std::string(500000, 'n'));
+    store.Set("other", "new");
+    EXPECT_FALSE(store.Flush());
+    EXPECT_EQ(store.Get("save").size(), 500000u);
+    EXPECT_EQ(Read(folder / "p", "save"), "old");
+    EXPECT_EQ(Read(folder / "p", "other"), "absent");
+  }
+  EXPECT_TRUE(store.Flush());
+  EXPECT_EQ(Read(folder / "p", "save").size(), 500000u);
+}
+
+TEST(Preferences, AStoreThatAnotherProgramLocksIsLeftAlone) {
+  const TempFolder folder;
+  {
+    Preferences store(folder / "p");
+    store.Set("money", "1000000");
+  }
+  sqlite3* other = nullptr;
+  ASSERT_EQ(sqlite3_open((folder / "p").c_str(), &other), SQLITE_OK);
+  const char* lock =
+      "PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE; "
+      "UPDATE preferences SET key = key; COMMIT";
+  ASSERT_EQ(sqlite3_exec(other, lock, nullptr, nullptr, nullptr), SQLITE_OK);
+  {
+    Preferences store(folder / "p");
+    EXPECT_FALSE(store.IsPersistent());
+    store.Set("money", "0");  // a game that found nothing starts anew
+    EXPECT_EQ(store.Get("money"), "0");
+    EXPECT_FALSE(store.Flush());
+    sqlite3_close(other);
+  }
+  EXPECT_EQ(Read(folder / "p", "money"), "1000000");
+}

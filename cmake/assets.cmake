@@ -47,6 +47,19 @@ add_custom_command(
   VERBATIM)
 list(APPEND asset_stamps ${CMAKE_BINARY_DIR}/stamps/icons)
 
+# Sounds: notation and instruments are in the program that makes them.
+pkg_check_modules(VORBIS REQUIRED IMPORTED_TARGET vorbisenc vorbis ogg)
+build_tool(sounds)
+target_link_libraries(sounds_tool PRIVATE PkgConfig::VORBIS)
+add_custom_command(
+  OUTPUT ${CMAKE_BINARY_DIR}/stamps/sounds
+  COMMAND sounds_tool ${ASSETS}/sound
+  COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/stamps/sounds
+  DEPENDS sounds_tool
+  COMMENT "Playing the music and all other sounds into files"
+  VERBATIM)
+list(APPEND asset_stamps ${CMAKE_BINARY_DIR}/stamps/sounds)
+
 # Fonts: too large to copy, so the folder holds links.
 find_path(FONT_FOLDER LXGWWenKai-Regular.ttf
           HINTS /usr/share/fonts/truetype/lxgw-wenkai /usr/share/fonts/lxgw-wenkai

@@ -4,9 +4,21 @@
 
 namespace engine {
 
+Listeners::~Listeners() {
+  for (Walk* walk = walks_; walk; walk = walk->outer) walk->list = nullptr;
+}
+
 void Listeners::Add(const EventCallback& callback) {
   if (!callback) return;
-  if (std::find(list_.begin(), list_.end(), callback) == list_.end()) list_.push_back(callback);
+  if (std::find(list_.begin(), list_.end(), callback) != list_.end()) return;
+  if (list_.size() == list_.capacity()) RemoveDead();
+  list_.push_back(callback);
+}
+
+void Listeners::RemoveDead() {
+  for (int i = static_cast<int>(list_.size()) - 1; i >= 0; --i) {
+    if (!list_[i].CanCall()) RemoveAt(i);
+  }
 }
 
 void Listeners::Remove(const EventCallback& callback) {
@@ -31,14 +43,7 @@ bool Listeners::Empty() const {
 
 void Listeners::Emit(const Args& args) {
   if (list_.empty()) return;
-  Walk walk{0, walks_};
-  struct Leave {
-    Listeners& self;
-    Walk& walk;
-    ~Leave() { self.walks_ = walk.outer; }
-  } leave{*this, walk};
-  walks_ = &walk;
-  for (; walk.index < static_cast<int>(list_.size()); ++walk.index) {
+  for (Walk walk(*this); walk.list && walk.index < static_cast<int>(list_.size()); ++walk.index) {
     if (list_[walk.index].CanCall()) {
       list_[walk.index](args);
     } else {

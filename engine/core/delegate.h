@@ -56,12 +56,10 @@ class Delegate<Result(Arguments...)> {
   }
 
   // Does nothing (and gives a default result) without a function or when the target is gone. The
-  // target stays alive until the call returns.
+  // target stays alive until the call returns; the delegate itself may go during the call.
   Result operator()(Arguments... arguments) const {
     if (!CanCall()) return Result();
-    const Delegate copy = *this;  // the call may remove or replace this very delegate
-    const Ref<Object> keep(copy.target_.get());
-    return copy.call_(copy, std::forward<Arguments>(arguments)...);
+    return call_(*this, std::forward<Arguments>(arguments)...);
   }
 
   bool CanCall() const { return call_ && (!hasTarget_ || target_); }
@@ -83,15 +81,17 @@ class Delegate<Result(Arguments...)> {
     call_ = [](const Delegate& self, Arguments... arguments) -> Result {
       Result (Base::*method)(Arguments...);
       std::memcpy(&method, self.function_, sizeof(method));
-      return (static_cast<Base*>(self.target_.get())->*method)(
-          std::forward<Arguments>(arguments)...);
+      const Ref<Base> target(static_cast<Base*>(self.target_.get()));
+      return (target.get()->*method)(std::forward<Arguments>(arguments)...);
     };
   }
   template <class Body>
   void BindBody(Body body) {
     body_ = std::make_shared<std::function<Result(Arguments...)>>(std::move(body));
     call_ = [](const Delegate& self, Arguments... arguments) -> Result {
-      return (*self.body_)(std::forward<Arguments>(arguments)...);
+      const auto body = self.body_;
+      const Ref<Object> owner(self.target_.get());
+      return (*body)(std::forward<Arguments>(arguments)...);
     };
   }
 
@@ -111,6 +111,7 @@ class Listeners {
  public:
   Listeners() = default;
   Listeners(const Listeners& other) : list_(other.list_) {}
+  ~Listeners();
   Listeners& operator=(const Listeners& other) {
     list_ = other.list_;
     return *this;
@@ -130,10 +131,20 @@ class Listeners {
 
  private:
   struct Walk {
+    Listeners* list;  // null when a handler has destroyed it
     int index;
     Walk* outer;
+
+    explicit Walk(Listeners& list) : list(&list), index(0), outer(list.walks_) {
+      list.walks_ = this;
+    }
+    ~Walk() {
+      if (list) list->walks_ = outer;
+    }
+    Walk(const Walk&) = delete;
   };
   void RemoveAt(int index);
+  void RemoveDead();
 
   std::vector<EventCallback> list_;
   Walk* walks_ = nullptr;  // the running walks, innermost first

@@ -6,7 +6,7 @@ namespace engine {
 
 Object::~Object() {
   MarkDestroyed();
-  if (handle_ && handle_->handles == 0) delete handle_;
+  if (handle_ && --handle_->holders == 0) delete handle_;
 }
 
 uint64_t Object::InstanceId() const {

@@ -17,7 +17,7 @@ class Object;
 // Outlives its object for as long as somebody still holds a handle to it.
 struct WeakBlock {
   Object* object = nullptr;  // null once the object is destroyed
-  uint32_t handles = 0;
+  uint32_t holders = 1;      // the handles, and the object itself until its memory goes
 };
 
 class Object {
@@ -38,7 +38,9 @@ class Object {
 
   void AddOwner() const { ++owners_; }
   void DropOwner() const {
-    if (--owners_ == 0) delete this;
+    if (--owners_ != 0) return;
+    owners_ = 1;  // what the destructor calls may still hold and drop a share
+    delete this;
   }
   WeakBlock* WeakHandle() const;
 
@@ -117,7 +119,9 @@ class Weak {
         block_(std::exchange(other.block_, nullptr)) {}
   template <class U>
   requires std::is_convertible_v<U*, T*> Weak(const Weak<U>& other)
-      : Weak(static_cast<T*>(other.get())) {}
+      : object_(other.object_), block_(other.block_) {
+    Hold();
+  }
   ~Weak() { Drop(); }
   Weak& operator=(Weak other) noexcept {
     std::swap(object_, other.object_);
@@ -140,11 +144,14 @@ class Weak {
   friend bool operator==(const Weak& a, std::nullptr_t) { return a.get() == nullptr; }
 
  private:
+  template <class>
+  friend class Weak;
+
   void Hold() {
-    if (block_) ++block_->handles;
+    if (block_) ++block_->holders;
   }
   void Drop() {
-    if (block_ && --block_->handles == 0 && !block_->object) delete block_;
+    if (block_ && --block_->holders == 0) delete block_;
   }
 
   T* object_ = nullptr;

@@ -95,11 +95,6 @@ EventCallback Value::AsCallback() const {
   return static_cast<const CallbackBox*>(payload_.object)->callback;
 }
 
-Object* Value::LiveObject() const {
-  if (kind_ != Kind::Object || !payload_.object->IsAlive()) return nullptr;
-  return const_cast<Object*>(payload_.object);
-}
-
 bool Value::IsSame(const Value& other) const {
   if (kind_ != other.kind_) return false;
   if (kind_ <= Kind::NoResult) return true;

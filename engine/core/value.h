@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <typeinfo>
+#include <utility>
 #include <vector>
 
 #include "engine/core/object.h"
@@ -141,7 +143,10 @@ class Value {
   // The held object when it is alive and a T, else null.
   template <class T = Object>
   T* As() const {
-    return dynamic_cast<T*>(LiveObject());
+    Object* object = LiveObject();
+    if constexpr (std::is_same_v<T, Object>) return object;
+    if (object && typeid(*object) == typeid(T)) return static_cast<T*>(object);  // the usual case
+    return dynamic_cast<T*>(object);
   }
 
   // The very same value: a copy is, a newly made equal number or text is not.
@@ -155,7 +160,10 @@ class Value {
   bool IsShared() const { return kind_ >= Kind::Text; }
   void Hold() const;
   void Drop();
-  Object* LiveObject() const;
+  Object* LiveObject() const {
+    const bool isLive = kind_ == Kind::Object && payload_.object->IsAlive();
+    return isLive ? const_cast<Object*>(payload_.object) : nullptr;
+  }
 
   static inline uint32_t lastIdentity_ = 0;
 
@@ -169,11 +177,6 @@ class Value {
     const Object* object;
   } payload_;
 };
-
-template <>
-inline Object* Value::As<Object>() const {
-  return LiveObject();
-}
 
 // An ordered list of values, shared by reference.
 class List : public Object {

@@ -1,0 +1,43 @@
+// Cells on the plane: a level's ground plan. Row 0 is at the bottom, y grows upwards.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/geometry.h"
+#include "engine/scene/script.h"
+
+namespace engine {
+
+class TileMap;
+
+struct Cell {
+  int x = 0, y = 0;
+  friend bool operator==(const Cell&, const Cell&) = default;
+  friend Cell operator+(Cell a, Cell b) { return {a.x + b.x, a.y + b.y}; }
+  friend Cell operator-(Cell a, Cell b) { return {a.x - b.x, a.y - b.y}; }
+};
+
+// From a cell to its neighbours: 0 down, 1 right, 2 up, 3 left.
+inline constexpr Cell Steps[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
+
+// The tile maps below it share its cells. The corner of cell (0, 0) is where the object is.
+class Grid : public Script {
+ public:
+  Vec2 CellSize() const { return cellSize_; }  // in local units
+  void SetCellSize(Vec2 size);
+
+  Vec3 CellCenterLocal(Cell cell) const;
+  Vec3 CellCenterWorld(Cell cell) const;
+  Cell CellAt(Vec3 world) const;
+
+  // In hierarchy order; null for what there is not.
+  std::vector<TileMap*> Maps() const;
+  TileMap* Map(int index) const;
+  TileMap* Map(std::string_view name) const;
+
+ private:
+  Vec2 cellSize_{1, 1};
+};
+
+}  // namespace engine

@@ -13,6 +13,9 @@ class Button : public Control {
 
   void OnPointerClick(PointerData& data) override;
   void OnSubmit(EventData& data) override;
+
+ private:
+  void Press();
 };
 
 }  // namespace engine

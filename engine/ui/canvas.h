@@ -11,7 +11,8 @@
 namespace engine {
 
 class Camera;
-class Rect;
+class DrawList;
+struct Transform;
 
 enum class RenderMode { Overlay = 0, Camera = 1, World = 2 };
 
@@ -35,16 +36,17 @@ class Canvas : public Script {
   const std::string& SortingLayer() const { return sortingLayer_; }
   void SetSortingLayer(std::string name) { sortingLayer_ = std::move(name); }
 
-  bool IsRoot() const;  // no canvas above it
-  Canvas* Root();
-  float PixelsPerUnit() const;  // of the screen, at the canvas's own scale
+  // Where a screen point lies in the canvas's space: itself, except in the world.
+  Vec2 FromScreen(Vec2 point) const;
 
-  // The active canvases, the undermost first.
-  static const std::vector<Canvas*>& InDrawOrder();
+  // Those that count: the active ones with an order of their own, the undermost first.
+  static std::vector<Canvas*> InDrawOrder();
+  static void DrawAll(DrawList& list);
+  // What lies at a screen point and stops the pointer, front to back.
+  static std::vector<SceneObject*> HitTest(Vec2 screenPoint);
 
-  // Asks for a new picture of the interface. Whatever changes its look calls it; without a call
-  // nothing is drawn again.
-  static void Redraw();
+  // Takes up a new screen size; the frame loop's part.
+  static void FitToScreen();
 
  protected:
   void OnAttached() override;
@@ -52,14 +54,21 @@ class Canvas : public Script {
   void OnDisabled() override;
 
  private:
+  friend class CanvasScaler;
+  Canvas* Above() const;
+  bool IsSeparate() const { return overridesSorting_ || !Above(); }
+  void Fit();  // a root canvas covers the screen
+  void Draw(DrawList& list) const;
+  Transform ToScreen() const;
+
   int32_t order_ = 0;
   bool overridesSorting_ = false;
   RenderMode mode_ = RenderMode::Overlay;
-  Weak<Script> camera_;
+  Weak<Camera> camera_;
   std::string sortingLayer_ = "Default";
 };
 
-// Fits a root canvas to the screen: the design size is always wholly visible.
+// Gives a root canvas the design's units, whatever the size of the screen.
 class CanvasScaler : public Script {
  public:
   enum class Fit { Match = 0, Expand = 1 };
@@ -92,6 +101,9 @@ class CanvasGroup : public Script {
   void SetAlpha(float alpha);
   bool BlocksHits() const { return blocksHits_; }
   void SetBlocksHits(bool on) { blocksHits_ = on; }
+
+ protected:
+  void OnAttached() override;
 
  private:
   float alpha_ = 1;

@@ -10,15 +10,31 @@
 
 namespace engine {
 
+class Image;
+class Label;
+class LineLayout;
+
 class Control : public Script, public EventReceiver {
  public:
   bool IsInteractable() const { return interactable_; }
   void SetInteractable(bool on);
 
-  // A style of the theme. It draws the image on the control's object and colours the texts and
-  // icons right below it. Empty leaves their looks alone.
+  // A style of the theme. Its picture lies behind the control; a mark, as of a tick, stands before
+  // the text instead. Empty leaves all looks alone.
   const std::string& Style() const { return style_; }
   void SetStyle(std::string name);
+  bool HasMark() const { return hasMark_; }
+  void SetHasMark(bool on);
+
+  // Text and icon stand in the control's middle, side by side or the icon on top.
+  const std::string& Caption() const;
+  void SetCaption(std::string text);
+  const std::string& Icon() const;
+  void SetIcon(std::string name);
+  bool IsStacked() const;
+  void SetStacked(bool on);
+  Label& CaptionLabel();  // both are made when first asked for
+  Image& IconImage();
 
   void OnPointerEnter(PointerData& data) override;
   void OnPointerExit(PointerData& data) override;
@@ -30,17 +46,27 @@ class Control : public Script, public EventReceiver {
 
  protected:
   explicit Control(EventKinds more);
-  void OnStarted() override;
+  void OnCreated() override;
   void OnDisabled() override;
 
   bool IsHovered() const { return hovered_; }
   bool IsPressed() const { return pressed_; }
   bool IsSelected() const { return selected_; }  // has the keys
-  virtual bool ShowsSelected() const { return selected_; }
+  // Whether it looks selected; by itself only while keys do the selecting.
+  virtual bool ShowsSelected() const;
   virtual void ShowState();
 
+  // A child that belongs to the control; null when it isn't made yet.
+  SceneObject* Part(std::string_view name) const;
+  SceneObject& NeedPart(std::string_view name);
+  LineLayout& Line();  // which places the parts
+  virtual void ApplyStyle();
+
  private:
+  Image* Picture() const;
+
   std::string style_;
+  bool hasMark_ = false;
   bool interactable_ = true;
   bool hovered_ = false;
   bool pressed_ = false;

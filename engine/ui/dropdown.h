@@ -18,13 +18,13 @@ class Dropdown : public Control {
 
   Dropdown();
 
-  // Changes show after RefreshShownValue, or when the list opens.
+  // What can be chosen. After a change RefreshShownValue brings the control up to date.
   std::vector<Option> options;
   void RefreshShownValue();
 
   int Value() const { return value_; }
-  void SetValue(int index);  // reports a change; clamped to the options
-  void SetValueSilently(int index);
+  void SetValue(int index) { Set(index, true); }  // reports a change; stays within the options
+  void SetValueSilently(int index) { Set(index, false); }
 
   TemplateEvent onValueChanged;  // with the new index
 
@@ -34,16 +34,16 @@ class Dropdown : public Control {
 
   void OnPointerClick(PointerData& data) override;
   void OnSubmit(EventData& data) override;
-  void OnCancel(EventData& data) override;
-  void OnMove(AxisData& data) override;
 
  protected:
-  void OnStarted() override;
+  void OnCreated() override;
   void OnDisabled() override;
+  void CopyFrom(const Script& original) override;
+  bool ShowsSelected() const override { return IsOpen() || Control::ShowsSelected(); }
 
  private:
   void Set(int index, bool report);
-  void Choose(int index);
+  void AddRow(SceneObject& rows, int index);
 
   int value_ = 0;
   Weak<SceneObject> list_;

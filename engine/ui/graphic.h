@@ -4,14 +4,13 @@
 #include "engine/core/text.h"
 #include "engine/scene/geometry.h"
 #include "engine/scene/script.h"
-#include "engine/ui/layout.h"
 
 namespace engine {
 
 class DrawList;
 class Rect;
 
-class Graphic : public Script, public HasPreferredSize {
+class Graphic : public Script {
  public:
   Color GetColor() const { return color_; }
   void SetColor(Color color);
@@ -26,10 +25,13 @@ class Graphic : public Script, public HasPreferredSize {
 
   // Draws into its own rectangle, whose pivot is at (0, 0). The canvas calls it.
   virtual void Draw(DrawList& list) = 0;
-  void Redraw();  // when its look has changed
+  void Redraw();         // when its look has changed
+  void LayoutChanged();  // when the size it would like to have has
 
-  float PreferredWidth() override { return -1; }
-  float PreferredHeight(float width) override { return -1; }
+  // The size it would like to have, for the layout; negative for no wish.
+  virtual float PreferredWidth() { return -1; }
+  virtual float PreferredHeight(float width) { return -1; }
+  virtual bool GivesWay() const { return false; }  // can be narrower than it would like
 
  protected:
   void OnAttached() override;
@@ -53,6 +55,7 @@ class Clip : public Script {
   // Reaches that far beyond the rectangle, for glow and shadow.
   Vec2 Reach() const { return reach_; }
   void SetReach(Vec2 reach);
+  Area Window() const;  // what shows, from the pivot
 
  protected:
   void OnAttached() override;

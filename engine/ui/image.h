@@ -12,12 +12,14 @@ class Image : public Graphic {
  public:
   Sprite* GetSprite() const { return sprite_; }
   void SetSprite(Ref<Sprite> sprite);
-  void SetSprite(std::string_view icon);  // by its name among the icons; none for an unknown one
+  const std::string& Icon() const { return icon_; }
+  void SetIcon(std::string name);  // a sprite of the icon package; none for an unknown name
 
   // How much of the picture shows, 0 to 1.
   enum class FillFrom { Left, Right, Bottom, Top };
   float FillAmount() const { return fill_; }
   void SetFillAmount(float share);
+  FillFrom FillSide() const { return fillFrom_; }
   void SetFillFrom(FillFrom side);
 
   // Fits the whole sprite into the rectangle instead of stretching it.
@@ -37,7 +39,10 @@ class Image : public Graphic {
   float PreferredHeight(float width) override;
 
  private:
+  void DrawFilled(DrawList& list, const Sprite& sprite, Area area, Color tint) const;
+
   Ref<Sprite> sprite_;
+  std::string icon_;
   std::string style_;
   unsigned states_ = 0;
   float fill_ = 1;

@@ -1,18 +1,12 @@
 // The keys and presses of this frame.
 #pragma once
 
-#include <vector>
-
 #include "engine/render/input_event.h"
 
 namespace engine {
 
 class Input {
  public:
-  // The frame loop hands over what the window reported, before anything else runs.
-  static void BeginFrame(std::vector<InputEvent> events);
-  static const std::vector<InputEvent>& Events();
-
   static bool IsKeyDown(Key key);
   static bool KeyWentDown(Key key);  // in this frame, without repeats
   static bool KeyWentUp(Key key);
@@ -24,6 +18,10 @@ class Input {
   static bool PressWentUp();
   static Vec2 PointerPosition();  // screen pixels from the bottom-left corner
 
+  // A key that a text field has used is none for the rest of the frame.
+  static void Take(Key key);
+
+  static void RunFrame();  // the frame loop's part
   static void Reset();
 };
 

@@ -8,17 +8,18 @@
 
 namespace engine {
 
-class Label;
+class FieldText;
 
-class InputField : public Control {
+class InputField : public Control, public KeyReceiver {
  public:
   enum class Content { Standard = 0, Integer = 2 };
 
   InputField();
 
+  // Every text, typed or set, keeps to the limit, the content type and the number of lines.
   const std::string& Text() const { return text_; }
-  void SetText(std::string text);  // reports a change, and ends no edit
-  void SetTextSilently(std::string text);
+  void SetText(std::string text) { Set(std::move(text), true); }  // reports a change, ends no edit
+  void SetTextSilently(std::string text) { Set(std::move(text), false); }
 
   bool IsReadOnly() const { return readOnly_; }
   void SetReadOnly(bool on);
@@ -31,7 +32,7 @@ class InputField : public Control {
   const std::string& Placeholder() const { return placeholder_; }
   void SetPlaceholder(std::string text);  // shown while the field is empty
 
-  // Taking and giving back the keyboard. Ending an edit reports onEndEdit, before the click of the
+  // Taking and giving back the keyboard. The end of an edit is reported before the click of the
   // button that took the focus.
   void ActivateInputField();
   void DeactivateInputField();
@@ -46,27 +47,42 @@ class InputField : public Control {
   TemplateEvent onValueChanged;  // with the text, at every change
   TemplateEvent onEndEdit;       // with the text
 
+  bool OnKey(const InputEvent& event) override;
+  void OnPointerEnter(PointerData& data) override;
+  void OnPointerExit(PointerData& data) override;
   void OnPointerDown(PointerData& data) override;
-  void OnPointerClick(PointerData& data) override;
   void OnInitializePotentialDrag(PointerData& data) override;
   void OnDrag(PointerData& data) override;
   void OnSelect(EventData& data) override;
   void OnDeselect(EventData& data) override;
-  void OnUpdateSelected(EventData& data) override;
   void OnSubmit(EventData& data) override;
-  void OnMove(AxisData& data) override;
 
  protected:
-  void OnStarted() override;
+  void OnCreated() override;
   void OnDisabled() override;
   bool ShowsSelected() const override { return editing_; }
+  void ShowState() override;
 
  private:
-  friend class InputFieldText;
+  friend class FieldText;
+
+  void Set(std::string text, bool report);
+  std::string Cleaned(std::string_view text) const;
+  void Insert(std::string_view typed);  // in place of the selection
+  void Erase(int from, int to);
+  bool PressKey(const InputEvent& event);
+  void Move(int caret, bool selecting);
+  int Beside(int position, int direction, bool byWord) const;
+  int LineAway(int lines);
+  int IndexAt(const PointerData& data);
+  void TextChanged();
+  void FollowCaret();
+  Task<> Blink();
 
   std::string text_;
   std::string placeholder_;
   std::string composition_;
+  std::string before_;  // what Escape brings back
   int compositionCaret_ = 0;
   int caret_ = 0;
   int anchor_ = 0;
@@ -75,6 +91,8 @@ class InputField : public Control {
   bool readOnly_ = false;
   bool multiLine_ = false;
   bool editing_ = false;
+  bool caretShows_ = false;
+  Weak<FieldText> shown_;
 };
 
 }  // namespace engine

@@ -8,16 +8,23 @@
 
 namespace engine {
 
+struct FontStyle;
+
 class Label : public Graphic {
  public:
   const std::string& Text() const { return text_; }
   void SetText(std::string text);
 
-  void SetFont(std::string_view font);  // a kind of text of the theme: size, colour, shadow
+  const std::string& Font() const { return font_; }
+  void SetFont(std::string font);  // a kind of text of the theme: size, colour and shadow
+  void SetFontStyle(const FontStyle& font);
   float FontSize() const { return style_.size; }
   void SetFontSize(float size);
+  bool IsBold() const { return style_.bold; }
   void SetBold(bool on);
+  bool IsItalic() const { return style_.italic; }
   void SetItalic(bool on);
+  float LineHeight() const { return style_.lineHeight; }
   void SetLineHeight(float height);  // 0 follows the font
 
   Align Alignment() const { return style_.align; }
@@ -33,6 +40,7 @@ class Label : public Graphic {
 
   float PreferredWidth() override;
   float PreferredHeight(float width) override;
+  bool GivesWay() const override { return style_.wrap || smallestSize_ > 0; }
   void Draw(DrawList& list) override;
 
   // Where things stand: lines, characters and free squares, in the label's local space.
@@ -47,15 +55,20 @@ class Label : public Graphic {
   void TextChanged();
 
  private:
-  void Fit();
+  void SetTextStyle(const TextStyle& style);
+  void Changed();
+  TextLayout& Measured();
 
   std::string text_;
+  std::string font_;
   TextStyle style_;
   VerticalAlign verticalAlign_ = VerticalAlign::Middle;
   Color shadow_{0, 0, 0, 0};
   float smallestSize_ = 0;
   TextLayout layout_;
   bool shownIsStale_ = true;
+  Vec2 wish_{-1, -1};    // the preferred size, negative until it is asked for
+  float wishWidth_ = 0;  // the width that its height was for
 };
 
 }  // namespace engine

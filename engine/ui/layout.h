@@ -13,19 +13,10 @@ namespace engine {
 
 class Rect;
 
-// What a script knows of the size its object would like to have: texts, pictures, groups. A
-// negative answer stands for "no wish".
-class HasPreferredSize {
- public:
-  virtual ~HasPreferredSize() = default;
-  virtual float PreferredWidth() = 0;
-  virtual float PreferredHeight(float width) = 0;  // when it is that wide
-};
-
 namespace Layout {
 
-// What the rectangle would like to be: its LayoutElement's word, else the largest wish of its
-// scripts, else its present size.
+// What the rectangle would like to be: its LayoutElement's word, else the larger wish of its
+// graphic and its group, else its present size.
 float PreferredWidth(Rect& rect);
 float PreferredHeight(Rect& rect, float width);
 inline Vec2 PreferredSize(Rect& rect) {
@@ -54,14 +45,19 @@ class LayoutElement : public Script {
   bool IgnoresLayout() const { return ignores_; }
   void SetIgnoresLayout(bool on);
 
+ protected:
+  void OnAttached() override;
+
  private:
+  void Changed();
+
   Vec2 preferred_{-1, -1};
   float grow_ = 0;
   bool ignores_ = false;
 };
 
 // What the groups share. Switched off (SetEnabled) a group leaves its children where they are.
-class LayoutGroup : public Script, public HasPreferredSize {
+class LayoutGroup : public Script {
  public:
   const Edges& Padding() const { return padding_; }
   void SetPadding(const Edges& padding);
@@ -70,7 +66,9 @@ class LayoutGroup : public Script, public HasPreferredSize {
   Vec2 Spacing() const { return spacing_; }
   void SetSpacing(Vec2 spacing);
 
-  virtual void Arrange() = 0;  // places the children in the present rectangle
+  virtual float PreferredWidth() = 0;
+  virtual float PreferredHeight(float width) = 0;  // when it is that wide
+  virtual void Arrange() = 0;                      // places the children in the present rectangle
 
  protected:
   void OnAttached() override;
@@ -87,6 +85,8 @@ class LayoutGroup : public Script, public HasPreferredSize {
 // Children side by side (HorizontalLayout) or one below the other (VerticalLayout).
 class LineLayout : public LayoutGroup {
  public:
+  bool IsVertical() const { return vertical_; }
+  void SetVertical(bool on);
   // Whether children become as wide as the group's other direction allows; else they keep the size
   // they wish for.
   bool FillsAcross() const { return fillsAcross_; }
@@ -100,10 +100,13 @@ class LineLayout : public LayoutGroup {
   void Arrange() override;
 
  protected:
-  explicit LineLayout(bool vertical) : vertical_(vertical), fillsAcross_(vertical) {}
+  explicit LineLayout(bool vertical);
 
  private:
-  std::vector<float> ShareOut(const std::vector<Rect*>& items, float room, float across) const;
+  friend class LayoutRun;
+  float WidthOf(Rect& item, float room) const;  // in a vertical group
+  // The lengths of the items along the group.
+  std::vector<float> ShareOut(const std::vector<Rect*>& items, Vec2 room) const;
 
   bool vertical_;
   bool fillsAcross_;
@@ -148,6 +151,7 @@ class ContentSizeFitter : public Script {
   void Fit();
 
  protected:
+  void OnAttached() override;
   void OnEnabled() override;
 
  private:

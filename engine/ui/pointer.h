@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <initializer_list>
+#include <map>
 #include <vector>
 
 #include "engine/scene/geometry.h"
@@ -14,6 +15,7 @@
 namespace engine {
 
 class Camera;
+struct InputEvent;
 
 enum class EventKind {
   PointerEnter,
@@ -117,21 +119,27 @@ class HitFilter {
   virtual bool IsRaycastLocationValid(Vec2 screenPoint, Camera* camera) = 0;
 };
 
+// A selected script that wants keys and typed text as they come. What it takes doesn't move the
+// selection, and is no key for others.
+class KeyReceiver {
+ public:
+  virtual ~KeyReceiver() = default;
+  virtual bool OnKey(const InputEvent& event) = 0;  // whether it took it
+};
+
 // Turns input into events. One is in charge at a time; without one the interface is deaf.
 class EventSystem : public Script {
  public:
   static EventSystem* Current();
 
   // Screen pixels that a press moves before it becomes a drag; at least 1.
-  int DragThreshold() const { return dragThreshold_; }
-  void SetDragThreshold(int pixels);
+  int DragThreshold() const;
+  void SetDragThreshold(int pixels) { dragThreshold_ = pixels; }  // 0: from the dots per inch
 
-  // What takes the keys. A press selects what it lands on (or nothing) before any listener runs.
+  // What takes the keys. A press selects what it lands on, or nothing, before any click is told.
   SceneObject* Selected() const { return selected_; }
   void SetSelected(SceneObject* object);
-
-  // All objects at a screen point that take hits, front to back over all canvases.
-  static std::vector<SceneObject*> HitTest(Vec2 screenPoint);
+  bool SelectsByKeys() const { return byKeys_; }  // and so has to show what is selected
 
   // The object itself or its nearest ancestor that handles the kind; null when there is none.
   static SceneObject* FindHandler(SceneObject* object, EventKind kind);
@@ -146,10 +154,27 @@ class EventSystem : public Script {
   void OnDisabled() override;
 
  private:
-  struct Pointer;
+  struct Pointer {
+    PointerData data;
+    std::vector<Weak<SceneObject>> entered;  // innermost first
+    bool down = false;
+    bool clicks = false;  // the press can still become a click
+  };
 
-  int dragThreshold_ = 0;  // 0: from the screen's dots per inch
+  void Handle(const InputEvent& event);
+  Pointer& PointerOf(const InputEvent& event);
+  void Move(Pointer& pointer, Vec2 position);
+  void Hover(Pointer& pointer);
+  void Press(Pointer& pointer);
+  void Drag(Pointer& pointer);
+  void Release(Pointer& pointer);
+  bool IsTaken(const InputEvent& event);
+  void PressKey(const InputEvent& event);
+
+  std::map<int, Pointer> pointers_;
+  int dragThreshold_ = 0;
   Weak<SceneObject> selected_;
+  bool byKeys_ = false;
 };
 
 }  // namespace engine

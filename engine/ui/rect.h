@@ -4,6 +4,7 @@
 // Everything read here is up to date at once: no frame has to pass after a change.
 #pragma once
 
+#include <optional>
 #include <string_view>
 
 #include "engine/render/sprite.h"
@@ -65,6 +66,8 @@ class Rect : public Script {
   Area WorldArea() const;                       // screen pixels: what encloses the four corners
   void WorldCorners(Vec2 (&corners)[4]) const;  // from the bottom-left one, clockwise
   bool Contains(Vec2 screenPoint) const;
+  // A point of the screen measured from the pivot; empty when the rectangle is scaled to nothing.
+  std::optional<Vec2> ToLocal(Vec2 screenPoint) const;
 
   // Moves and sizes this rectangle so that it covers another one, wherever that is in the tree.
   void Match(const Rect& other);
@@ -81,6 +84,10 @@ class Rect : public Script {
   // What a frame of its own takes of this rectangle: a title bar, a border.
   const Edges& Inset() const { return inset_; }
   void SetInset(const Edges& inset) { inset_ = inset; }
+
+  // Scales the picture only, around the middle: pressed buttons give way. Layout and hits don't
+  // notice.
+  float drawScale = 1;
 
   // ---- what the scene tells it ----
   void ObjectMoved();      // the object's local position was set
@@ -101,7 +108,7 @@ class Rect : public Script {
 
  protected:
   void OnAttached() override;
-  void OnEnabled() override;
+  void CopyFrom(const Script& original) override;
 
  private:
   friend class LayoutRun;

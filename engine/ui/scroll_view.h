@@ -14,29 +14,33 @@ class ScrollView : public Script, public EventReceiver {
  public:
   ScrollView();
 
+  // What is moved: a child of the viewport, the first one when none is set.
   Rect* Content() const;
   void SetContent(Rect* content);
-  Rect* Viewport() const;  // what the content is seen through; the own rectangle when not set
+  // What the content is seen through: the own rectangle when none is set.
+  Rect* Viewport() const;
   void SetViewport(Rect* viewport);
-  void SetScrollBars(ScrollBar* horizontal, ScrollBar* vertical);
 
   bool Horizontal() const { return horizontal_; }
+  void SetHorizontal(bool on) { horizontal_ = on; }
   bool Vertical() const { return vertical_; }
-  void SetDirections(bool horizontal, bool vertical);
+  void SetVertical(bool on) { vertical_ = on; }
   bool HasInertia() const { return inertia_; }
   void SetInertia(bool on) { inertia_ = on; }
   bool IsElastic() const { return elastic_; }  // can be pulled past its ends, and springs back
   void SetElastic(bool on) { elastic_ = on; }
+  bool ShowsBars() const { return showsBars_; }
+  void SetShowsBars(bool on) { showsBars_ = on; }
 
   // x from 0 at the left to 1 at the right, y from 1 at the top to 0 at the bottom. A content that
-  // fits reads (0, 1).
+  // fits reads (0, 1); one that is pulled past an end reads more or less than that.
   Vec2 NormalizedPosition() const;
   void SetNormalizedPosition(Vec2 position);
-  Vec2 Velocity() const { return velocity_; }
+  Vec2 Velocity() const { return velocity_; }  // design units a second
   void StopMovement() { velocity_ = {}; }
   void ScrollTo(const Rect& item);  // the shortest way that shows it
 
-  TemplateEvent onValueChanged;  // whenever the content has moved
+  TemplateEvent onValueChanged;  // when the content has moved; with the normalised x and y
 
   // A derived class can replace these, to hand a drag to an enclosing control.
   void OnInitializePotentialDrag(PointerData& data) override;
@@ -45,28 +49,36 @@ class ScrollView : public Script, public EventReceiver {
   void OnEndDrag(PointerData& data) override;
   void OnScroll(PointerData& data) override;
 
+  static void RunFrame();  // the frame loop's part: follows what the layout has changed
+
  protected:
-  void OnAttached() override;
+  void OnCreated() override;
+  void OnEnabled() override;
   void OnDisabled() override;
-  void OnAfterFrame() override;
 
  private:
-  Vec2 Overshoot(Vec2 move) const;  // how far the content would leave a gap
-  void MoveContent(Vec2 position);
+  Area ContentArea() const;   // in the viewport's space
+  Vec2 Gap(Vec2 move) const;  // what a move would leave free between content and viewport
+  void MoveContent(Vec2 move);
+  void MoveWithinEnds(Vec2 move);
+  Task<> Glide();  // after the hand has let go, and while it measures how fast it moves
+  void Follow();
+  ScrollBar* Bar(bool vertical) const;
 
   Weak<Rect> content_;
   Weak<Rect> viewport_;
-  Weak<ScrollBar> horizontalBar_;
-  Weak<ScrollBar> verticalBar_;
-  bool horizontal_ = true;
+  bool horizontal_ = false;
   bool vertical_ = true;
   bool inertia_ = true;
   bool elastic_ = true;
+  bool showsBars_ = true;
+
   bool dragging_ = false;
-  Vec2 velocity_;  // units a second
-  Vec2 dragStart_;
-  Vec2 contentStart_;
-  Vec2 lastPosition_;
+  Vec2 velocity_;
+  Vec2 dragStart_;     // in the viewport's space
+  Vec2 contentStart_;  // the content's corner then
+  Vec2 lastSizes_[2];  // of viewport and content
+  Vec2 lastCorner_;
 };
 
 // Shows where a scroll view stands, and can be dragged.
@@ -74,17 +86,15 @@ class ScrollBar : public Script, public EventReceiver {
  public:
   ScrollBar();
 
-  void SetView(ScrollView* view, bool vertical);
-  void Show(float position, float visibleShare);  // both 0 to 1; all visible hides the bar
+  bool isVertical = true;
+  void Show(const ScrollView& view, float visibleShare);  // all visible hides the bar
 
-  void OnPointerDown(PointerData& data) override;
   void OnInitializePotentialDrag(PointerData& data) override;
+  void OnBeginDrag(PointerData& data) override;
   void OnDrag(PointerData& data) override;
 
  private:
-  Weak<ScrollView> view_;
-  bool vertical_ = true;
-  float grab_ = 0;
+  float grab_ = 0;  // how far from the bar's low end it was taken, in screen pixels
 };
 
 }  // namespace engine

@@ -5,18 +5,18 @@
 
 namespace engine {
 
-class Rect;
-
 class Slider : public Control {
  public:
   Slider();
 
   float Value() const { return value_; }
-  void SetValue(float value);  // reports a change
-  void SetValueSilently(float value);
+  void SetValue(float value) { Set(value, true); }  // reports a change
+  void SetValueSilently(float value) { Set(value, false); }
 
   float Min() const { return min_; }
   float Max() const { return max_; }
+  void SetMin(float min) { SetRange(min, max_); }
+  void SetMax(float max) { SetRange(min_, max); }
   void SetRange(float min, float max);
   bool WholeNumbers() const { return wholeNumbers_; }
   void SetWholeNumbers(bool on);
@@ -30,11 +30,12 @@ class Slider : public Control {
   void OnMove(AxisData& data) override;
 
  protected:
-  void OnStarted() override;
+  void OnCreated() override;
+  void ShowState() override;
 
  private:
   void Set(float value, bool report);
-  void ShowValue();  // moves the children "fill" and "knob"
+  void ShowValue();
   void FollowPointer(const PointerData& data);
 
   float value_ = 0;

@@ -12,6 +12,11 @@ class SceneObject;
 
 class TemplateEvent {
  public:
+  TemplateEvent() = default;
+  TemplateEvent(const TemplateEvent&) = default;
+  // Takes over what the other has from its template; the listeners of code belong to each alone.
+  TemplateEvent& operator=(const TemplateEvent& other);
+
   // A call written in a template: "Close", or "ShowUI(UIRole 12)" with an argument. It means the
   // method of that name on the nearest script at or above the control that has one.
   void SetCall(std::string call) { call_ = std::move(call); }
@@ -27,6 +32,8 @@ class TemplateEvent {
   void Invoke(SceneObject* from, const Args& args = {});
 
  private:
+  void MakeCall(SceneObject* from, const Args& args) const;
+
   std::string call_;
   Listeners fromTemplate_;
   Listeners fromCode_;

@@ -28,8 +28,8 @@ class Toggle : public Control {
   Toggle();
 
   bool IsOn() const { return on_; }
-  void SetIsOn(bool on);  // reports a change
-  void SetIsOnSilently(bool on);
+  void SetIsOn(bool on) { Set(on, true); }  // reports a change
+  void SetIsOnSilently(bool on) { Set(on, false); }
 
   ToggleGroup* Group() const { return group_; }
   void SetGroup(ToggleGroup* group);
@@ -40,11 +40,12 @@ class Toggle : public Control {
   void OnSubmit(EventData& data) override;
 
  protected:
-  void OnDestroyed() override;
-  bool ShowsSelected() const override { return on_; }
+  bool ShowsSelected() const override { return on_ || Control::ShowsSelected(); }
 
  private:
   void Set(bool on, bool report);
+  void SwitchOthersOff(bool report);
+  void Press();
 
   bool on_ = false;
   Weak<ToggleGroup> group_;

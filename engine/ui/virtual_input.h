@@ -23,6 +23,7 @@ class VirtualInput {
   static bool ButtonWentDown(std::string_view name);
   static bool ButtonWentUp(std::string_view name);
 
+  static void RunFrame();  // the frame loop's part
   static void Reset();
 };
 

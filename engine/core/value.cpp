@@ -16,6 +16,13 @@ class CallbackBox : public Object {
   EventCallback callback;
 };
 
+template <class Word>
+Word Load(const char* at) {
+  Word word;
+  std::memcpy(&word, at, sizeof(word));
+  return word;
+}
+
 constexpr size_t kSmallMap = 8;  // up to here a walk over the entries beats hashing
 
 }  // namespace
@@ -30,19 +37,25 @@ SharedText::SharedText(std::string_view text) {
 void SharedText::Free(Body* body) { std::free(body); }
 
 uint32_t SharedText::HashOf(std::string_view text) {
-  uint64_t hash = 0x9E3779B97F4A7C15u ^ text.size();
   const char* at = text.data();
-  size_t left = text.size();
-  for (; left >= 8; left -= 8, at += 8) {
-    uint64_t word;
-    std::memcpy(&word, at, 8);
+  const size_t size = text.size();
+  uint64_t hash = 0x9E3779B97F4A7C15u ^ size;
+  const auto mix = [&hash](uint64_t word) {
     hash = (hash ^ word) * 0xFF51AFD7ED558CCDu;
     hash ^= hash >> 32;
+  };
+  // Whole words, the last one overlapping: keys are short, and a loop over bytes would cost more
+  // than all the rest of a look-up.
+  if (size >= 8) {
+    for (size_t i = 0; i + 8 < size; i += 8) mix(Load<uint64_t>(at + i));
+    mix(Load<uint64_t>(at + size - 8));
+  } else if (size >= 4) {
+    mix(uint64_t{Load<uint32_t>(at)} << 32 | Load<uint32_t>(at + size - 4));
+  } else if (size > 0) {
+    mix(Load<uint8_t>(at) | Load<uint8_t>(at + size / 2) << 8 | Load<uint8_t>(at + size - 1) << 16);
   }
-  uint64_t rest = 0;
-  if (left) std::memcpy(&rest, at, left);
-  hash = (hash ^ rest) * 0xFF51AFD7ED558CCDu;
-  return static_cast<uint32_t>(hash ^ (hash >> 32));
+  // The last character has only reached the upper bits so far, and tables go by the lower ones.
+  return static_cast<uint32_t>((hash * 0xC4CEB9FE1A85EC53u) >> 32);
 }
 
 Value::Value(SharedText text) : kind_(Kind::Text) {
@@ -167,8 +180,9 @@ int64_t Map::IndexOf(std::string_view key, uint32_t hash) const {
     return -1;
   }
   const size_t mask = slots_.size() - 1;
-  for (size_t slot = hash & mask; slots_[slot]; slot = (slot + 1) & mask) {
-    if (matches(entries_[slots_[slot] - 1])) return slots_[slot] - 1;
+  for (size_t at = hash & mask; slots_[at].next; at = (at + 1) & mask) {
+    const Slot& slot = slots_[at];
+    if (slot.hash == hash && matches(entries_[slot.next - 1])) return slot.next - 1;
   }
   return -1;
 }
@@ -195,16 +209,17 @@ void Map::Add(const SharedText& key, Value value) {
 // The slot of a reused place's former key stays filled; look-ups compare the key and walk on.
 void Map::FillSlot(size_t place) {
   const size_t mask = slots_.size() - 1;
-  size_t slot = entries_[place].key.Hash() & mask;
-  while (slots_[slot]) slot = (slot + 1) & mask;
-  slots_[slot] = static_cast<uint32_t>(place + 1);
+  const uint32_t hash = entries_[place].key.Hash();
+  size_t at = hash & mask;
+  while (slots_[at].next) at = (at + 1) & mask;
+  slots_[at] = {hash, static_cast<uint32_t>(place + 1)};
   ++filledSlots_;
 }
 
 void Map::Rehash() {
   size_t size = 32;
   while (size < entries_.size() * 4) size *= 2;
-  slots_.assign(size, 0);
+  slots_.assign(size, {});
   filledSlots_ = 0;
   for (size_t i = 0; i < entries_.size(); ++i) {
     if (!entries_[i].value.IsNoResult()) FillSlot(i);

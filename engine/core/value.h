@@ -247,7 +247,11 @@ class Map : public Object {
   // A free place holds the no-result marker, which no map stores as a value.
   std::vector<Entry> entries_;
   std::vector<uint32_t> freePlaces_;
-  std::vector<uint32_t> slots_;  // open addressing: place + 1, 0 = empty; none for small maps
+  struct Slot {
+    uint32_t hash = 0;
+    uint32_t next = 0;  // the place after the entry's, 0 when the slot is empty
+  };
+  std::vector<Slot> slots_;  // open addressing; none for small maps
   size_t filledSlots_ = 0;
   size_t used_ = 0;
 };

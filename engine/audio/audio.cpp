@@ -21,30 +21,52 @@ constexpr int kBytesPerSecond = kRate * kChannels * 2;
 constexpr int kBufferFrames = 1024;  // a click is heard within 25 ms
 
 bool silent = false;
-bool isOpen = false;
+bool isTried = false;  // whether there is a sound card
 bool hasCard = false;
 std::vector<const AudioVoice*> players;  // who played last on each channel of the mixer
 
-bool OpenDriver(const char* name) {
-  SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, name, name ? SDL_HINT_OVERRIDE : SDL_HINT_DEFAULT);
+bool OpenMixer(const char* driver, int bufferFrames) {
+  if (driver) {
+    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, driver, SDL_HINT_OVERRIDE);
+  } else {
+    SDL_ResetHint(SDL_HINT_AUDIODRIVER);
+  }
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
-  if (Mix_OpenAudioDevice(kRate, AUDIO_S16SYS, kChannels, kBufferFrames, nullptr, 0) == 0) {
+  if (Mix_OpenAudioDevice(kRate, AUDIO_S16SYS, kChannels, bufferFrames, nullptr, 0) == 0) {
     return true;
   }
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
   return false;
 }
 
-// The mixer reads clips only while something is open: without a sound card that is the driver that
-// plays to nobody.
-bool Open() {
-  if (isOpen) return true;
-  hasCard = !silent && OpenDriver(nullptr);
-  if (!hasCard && !silent) Log::Info("audio: no sound card, going on in silence");
-  isOpen = hasCard || OpenDriver("dummy");
-  if (isOpen) Mix_AllocateChannels(0);
-  return isOpen;
+void CloseMixer() {
+  Mix_CloseAudio();
+  SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
+
+bool HasCard() {
+  if (isTried) return hasCard;
+  isTried = true;
+  hasCard = !silent && OpenMixer(nullptr, kBufferFrames);
+  if (hasCard) Mix_AllocateChannels(0);
+  if (!hasCard && !silent) Log::Info("audio: no sound card, going on in silence");
+  return hasCard;
+}
+
+// The mixer reads files only while it is open. Without a sound card it is so just for that, with a
+// driver that plays to nobody and a buffer so short that closing takes no time.
+class ReadyToRead {
+ public:
+  ReadyToRead() : isBorrowed_(!HasCard() && OpenMixer("dummy", 64)) {}
+  ~ReadyToRead() {
+    if (isBorrowed_) CloseMixer();
+  }
+  ReadyToRead(const ReadyToRead&) = delete;
+  ReadyToRead& operator=(const ReadyToRead&) = delete;
+
+ private:
+  bool isBorrowed_;
+};
 
 // A channel that nobody plays on; another one is made when all are busy.
 int FreeChannel() {
@@ -65,11 +87,9 @@ void Audio::SetSilent(bool wanted) {
 }
 
 void Audio::Close() {
-  if (!isOpen) return;
-  isOpen = false;
+  if (hasCard) CloseMixer();
   players.clear();
-  Mix_CloseAudio();
-  SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  isTried = hasCard = false;
 }
 
 // ---- AudioClip ----
@@ -84,11 +104,9 @@ Ref<AudioClip> AudioClip::Load(const std::string& path) {
 }
 
 Ref<AudioClip> AudioClip::Read(BytesView file, const std::string& name) {
-  Mix_Chunk* sound = nullptr;
-  if (Open()) {
-    SDL_RWops* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
-    sound = source ? Mix_LoadWAV_RW(source, 1) : nullptr;
-  }
+  const ReadyToRead ready;
+  SDL_RWops* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+  Mix_Chunk* sound = source ? Mix_LoadWAV_RW(source, 1) : nullptr;
   if (!sound) {
     Log::Error("audio: " + name + " can't be read: " + SDL_GetError());
     return nullptr;
@@ -117,9 +135,9 @@ void AudioVoice::SetVolume(float volume) {
 
 void AudioVoice::Play() {
   Stop();
-  if (!clip_ || !Open()) return;
+  if (!clip_) return;
   sounding_ = clip_;
-  if (!hasCard) {
+  if (!HasCard()) {
     const double length = loop_ ? std::numeric_limits<double>::infinity() : clip_->Length();
     end_ = Time::RealNow() + length;
     return;

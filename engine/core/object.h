@@ -36,6 +36,8 @@ class Object {
   // The text form in logs and conversions: the type's name, unless a class says more.
   virtual std::string ToText() const;
 
+  // Whether somebody else owns the object too; for caches, which let go of the rest.
+  bool IsShared() const { return owners_ > 1; }
   void AddOwner() const { ++owners_; }
   void DropOwner() const {
     if (--owners_ != 0) return;
@@ -47,6 +49,7 @@ class Object {
  protected:
   // From now on all handles read as null.
   void MarkDestroyed();
+  static void MarkDestroyed(Object& made) { made.MarkDestroyed(); }  // by its maker
 
  private:
   mutable uint32_t owners_ = 1;  // the maker's share, which Make hands on

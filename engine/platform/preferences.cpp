@@ -247,6 +247,10 @@ Preferences& Preferences::Shared() {
   return *store;
 }
 
+void Preferences::FlushShared() {
+  if (SharedStore()) SharedStore()->Flush();
+}
+
 void Preferences::CloseShared() { SharedStore().reset(); }
 
 Preferences::Preferences(std::string file) : store_(std::make_unique<Store>()) {

@@ -13,6 +13,7 @@ class Preferences {
  public:
   // The store of the program, in the persistent folder; opened at the first use.
   static Preferences& Shared();
+  static void FlushShared();  // when it is open
   static void CloseShared();  // flushes; the next use opens it again
 
   // Opens the store in this file or makes it. A damaged file is set aside under another name and

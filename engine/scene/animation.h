@@ -13,6 +13,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -48,14 +49,16 @@ class Animation {
 
 class Animator : public Script {
  public:
+  ~Animator() override { Stop(); }
+
   const std::string& AnimationName() const { return name_; }
-  void SetAnimationName(std::string name);
+  void SetAnimationName(std::string name) { name_ = std::move(name); }
 
   bool HasState(std::string_view state) const;
   void Play(std::string_view state);  // from its start; an unknown one counts as finished
   const std::string& State() const { return state_; }
   float NormalizedTime() const;  // of the state; above 1 when it has finished
-  bool IsFinished() const;
+  bool IsFinished() const { return NormalizedTime() > 1; }
   void Stop();  // leaves everything where it is
 
   void SetBool(std::string_view parameter, bool value);
@@ -72,14 +75,16 @@ class Animator : public Script {
   void OnDisabled() override;
 
  private:
+  const AnimationState* Find(std::string_view state) const;
   void Advance(float seconds);
   void Apply(float share);
+  void SetMember(const std::string& name, float value);
 
   std::string name_;
-  const Animation* animation_ = nullptr;
   std::string state_;
-  const AnimationState* playing_ = nullptr;
+  std::optional<AnimationState> playing_;
   float time_ = 0;
+  int64_t startFrame_ = 0;
   Vec3 start_;
   std::map<std::string, bool, std::less<>> parameters_;
 };

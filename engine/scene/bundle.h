@@ -16,15 +16,16 @@ class Bundle : public Object {
  public:
   // Throw when the bytes are no sound bundle. Nothing is trusted: they may come from anywhere.
   static Ref<Bundle> Read(Bytes content);
-  static Ref<Bundle> Load(const std::string& path);
+  static Ref<Bundle> Open(const std::string& path);
 
   // A bundle's bytes from files by name. Scenes are files named "scenes/NAME.xml".
   static Bytes Pack(const std::vector<std::pair<std::string, Bytes>>& files);
 
   std::vector<std::string> Names() const;
 
-  // The asset of that name, without regard to case, folder or ending; null when it has none.
-  Ref<Object> Load(std::string_view name, bool warn = true);
+  // The asset of that name, without regard to case, folder or ending; null when it has none. It is
+  // made once.
+  Ref<Object> Load(std::string_view name);
   template <class T>
   Ref<T> LoadAs(std::string_view name) {
     const Ref<Object> asset = Load(name);
@@ -41,7 +42,6 @@ class Bundle : public Object {
     Bytes content;
     Ref<Object> asset;
   };
-  Entry* Find(std::string_view name);
 
   std::vector<Entry> entries_;
 };

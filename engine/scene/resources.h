@@ -47,10 +47,14 @@ class Resources {
   // The file behind a path below the shipped folder; empty when there is none.
   static std::string FileOf(std::string_view path);
 
-  // Makes an asset of a file's content; `name` is its path. Endings are lower case with the dot; ""
-  // stands for folders, whose loader gets no content.
-  using Loader = std::function<Ref<Object>(const std::string& name, Bytes content)>;
-  static void Register(std::vector<std::string> endings, Loader loader);
+  // How a kind is made: of the content of a file, which may come out of a bundle; or of a path, for
+  // kinds that read files their own way. Endings are lower case with the dot; "" stands for
+  // folders.
+  struct Kind {
+    std::function<Ref<Object>(const std::string& name, Bytes content)> decode;
+    std::function<Ref<Object>(const std::string& path)> load;
+  };
+  static void Register(std::vector<std::string> endings, Kind kind);
   static Ref<Object> Decode(const std::string& name, Bytes content);
 };
 

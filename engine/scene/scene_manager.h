@@ -2,6 +2,7 @@
 // assets/scenes or from a bundle. Objects that were marked to be kept survive the change.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,10 +12,14 @@
 namespace engine {
 
 class Template;
+class TemplateMaker;
 
 // A scene on its way.
 class SceneLoad : public Object {
  public:
+  explicit SceneLoad(std::string name);
+  ~SceneLoad() override;
+
   // 0 to 1. It stays at 0.9 while the activation is held back.
   float Progress() const { return progress_; }
   bool IsDone() const { return done_; }
@@ -25,6 +30,8 @@ class SceneLoad : public Object {
   friend class SceneManager;
   std::string name_;
   Ref<Template> scene_;
+  std::unique_ptr<TemplateMaker> maker_;
+  size_t made_ = 0;  // children of the scene
   float progress_ = 0;
   bool held_ = false;
   bool done_ = false;
@@ -74,6 +81,19 @@ class SceneManager {
   static void RemoveDestroyed();
   static bool WantsFrames();  // a script or a load goes on by itself
   static void Clear();        // destroys everything, kept objects too
+
+ private:
+  friend class Script;
+  friend class SceneObject;
+  static void Leave(const SceneObject* next);  // destroys what belongs to the present scene
+  static void AdvanceLoad();
+  static void DropLoad();
+  static void Tell(std::string_view hook, const std::function<void(Script&)>& call);
+  static void AddToFrames(Script& script);
+  static void Run(void (Script::*hook)(), std::string_view name, bool Script::*wanted);
+  static void RemoveLater(SceneObject& object);
+  static void RemoveLater(Script& script);
+  static void RunLastHooks();
 };
 
 }  // namespace engine

@@ -65,6 +65,7 @@ class SceneObject : public Object {
   Vec3 WorldScale() const;
   float Rotation() const { return rotation_; }  // degrees around z, counter-clockwise
   void SetRotation(float degrees);
+  float WorldRotation() const;
   Vec3 ToWorld(Vec3 local) const;
   Vec3 ToLocal(Vec3 world) const;
 
@@ -84,7 +85,7 @@ class SceneObject : public Object {
   template <class T>
   T* Get() const {
     for (const Ref<Script>& script : scripts_) {
-      if (T* found = script->IsAlive() ? dynamic_cast<T*>(script.get()) : nullptr) return found;
+      if (T* found = dynamic_cast<T*>(script.get())) return found;
     }
     return nullptr;
   }
@@ -120,6 +121,7 @@ class SceneObject : public Object {
     return nullptr;
   }
   const std::vector<Ref<Script>>& Scripts() const { return scripts_; }
+  void CancelCalls();  // the timed calls of all scripts here and below
 
   // ---- the end ----
   // Handles read as null at once; the memory goes at the end of the frame. Tasks, timed calls and
@@ -127,7 +129,7 @@ class SceneObject : public Object {
   void Destroy();
   void Destroy(float seconds);
   void DestroyChildren();
-  void KeepAcrossScenes();
+  void KeepAcrossScenes();  // moves it right below the scene's root
 
   // A deep copy below a parent; references inside the tree point into the copy. The copy of an
   // inactive object stays inactive.
@@ -141,6 +143,18 @@ class SceneObject : public Object {
   friend class SceneManager;
   SceneObject() = default;
 
+  void Link(SceneObject& parent);  // as its last child
+  void Unlink();
+  void ChildrenChanged();
+  void FollowActivity();  // brings the subtree's scripts in line with the active flags
+  bool VisitAll(bool withInactive, const std::function<bool(Script&)>& visit) const;
+  std::vector<Ref<Script>> AllScripts() const;  // here and below, in hierarchy order
+
+  // Destruction: handles go at once, hooks run at the end of the frame, then all ties are cut.
+  void EndHandles();
+  void RunLastHooks();
+  void CutTies();
+
   std::string name_;
   std::string tag_;
   SceneObject* parent_ = nullptr;
@@ -152,6 +166,7 @@ class SceneObject : public Object {
   float rotation_ = 0;
   bool active_ = true;
   bool activeInScene_ = false;
+  bool kept_ = false;
 };
 
 }  // namespace engine

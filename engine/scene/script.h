@@ -69,12 +69,17 @@ class Script : public Object, public TaskOwner {
   bool CanRunTasks() const override;
 
  private:
-  void FollowState();
+  void Create();       // OnCreated, once
+  void FollowState();  // OnEnabled or OnDisabled when it is due
+  void EndHandles();
+  void RunLastHooks();
+  void RunHook(void (Script::*hook)(), std::string_view name);  // logs what it throws
 
   SceneObject* owner_ = nullptr;
   bool enabled_ = true;
   bool created_ = false;
   bool started_ = false;
+  bool listed_ = false;      // among the scripts that want frames
   bool wasEnabled_ = false;  // OnEnabled ran, OnDisabled is still due
   bool frames_ = true, fixedSteps_ = true, afterFrames_ = true;
 };

@@ -31,6 +31,8 @@ class SpriteRenderer : public Script {
   void OnDisabled() override;
 
  private:
+  void Draw(DrawList& list) const;
+
   Ref<Sprite> sprite_;
   Color color_;
 };

@@ -8,19 +8,24 @@
 //   </Panel>
 //
 // An element makes an object with the scripts that stand behind its name: a registered class, or
-// what a higher room registered for it. Attributes fill the registered fields and properties of
-// those scripts by name; one that refers to a script or object takes the name of an object in the
-// same tree, and one that refers to a template takes that one's name. `script` adds further
-// classes. Objects themselves know name, tag, active, position, scale and rotation.
+// what a higher room registered for it (<Object> has none). `script` adds further classes.
 //
-// <Template name="X"> is not built but kept for whoever asks for it: rows of a list. <Use
-// template="X" .../> puts a copy of such a template, or of the file X.xml, in its place.
+// Attributes fill the registered fields and properties of those scripts by name, the script that
+// was added last first. One that refers to a script or object takes the name of an object in the
+// same tree (a list several, parted by blanks), one that refers to a template that template's name,
+// and one that refers to a picture, sound or the like its path. Objects themselves know name, tag,
+// active, position, scale and rotation.
 //
-// Whatever is wrong is logged with file and line; the object is there nonetheless, marked as
-// broken.
+// <Template name="X"> is not built but kept for whoever asks for it: the rows of a list. <Use
+// template="X" .../> puts a copy of such a template, or of the file X.xml, in its place, with the
+// attributes given here in place of its own.
+//
+// Whatever is wrong is logged with file and line; an object is there nonetheless, marked as broken.
 #pragma once
 
 #include <functional>
+#include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,9 +37,7 @@ namespace engine {
 class Member;
 class SceneObject;
 class Script;
-class Template;
-class TypeInfo;
-class Value;
+struct TemplateFile;
 
 struct TemplateAttribute {
   std::string name;
@@ -42,66 +45,69 @@ struct TemplateAttribute {
 };
 
 // An element as it was read.
-class TemplateNode {
- public:
+struct TemplateNode {
   std::string element;
   std::vector<TemplateAttribute> attributes;
   std::vector<TemplateNode> children;
-  const Template* file = nullptr;
+  const TemplateFile* file = nullptr;
   int line = 0;
 
   const std::string* Find(std::string_view attribute) const;  // null when it isn't there
-  std::string Where() const;                                  // "assets/ui/UIBell.xml:12"
+  std::string Where() const;                                  // "ui/UIBell.xml:12"
+
+  struct Plan;
+  mutable std::shared_ptr<Plan> plan;  // how its attributes are set, from the first copy on
 };
 
 class Template : public Object {
  public:
-  // Never null: a file that can't be read gives a template that makes a placeholder.
+  // Never null: what can't be read gives a template that makes a placeholder.
   static Ref<Template> Read(std::string_view xml, std::string source);
   static Ref<Template> Load(const std::string& path);  // null when there is no such file
 
-  // A copy below the parent. Its scripts are created when it is active and so is the parent; build
-  // it inactive to furnish it first.
+  // A copy below the parent (or the scene's root). The whole tree is there before the first script
+  // is created. Made inactive it can be furnished first.
   SceneObject* Make(SceneObject* parent = nullptr, bool active = true) const;
 
-  const std::string& Name() const { return name_; }      // of the object that it makes
-  const std::string& Source() const { return source_; }  // the file
-  const TemplateNode& Root() const { return root_; }
-  bool IsBroken() const { return broken_; }
+  const TemplateNode& Root() const { return *root_; }
+  std::string Name() const;           // of the objects that it makes
+  const std::string& Source() const;  // the file
+  bool IsBroken() const;
+  std::string ToText() const override { return Source(); }
 
   // The <Template> of that name in the same file, or the template file of that name; else null.
   Ref<Template> FindPart(std::string_view name) const;
 
-  // Where FindPart and <Use> look for files: they answer a name with a template or null.
-  static void SetFinder(std::function<Ref<Template>(std::string_view name)> finder);
+  // Where templates are looked for that are not in the same file.
+  using Finder = std::function<Ref<Template>(std::string_view name)>;
+  static void SetFinder(Finder finder);
+
+  Template(std::shared_ptr<TemplateFile> file, const TemplateNode* root)
+      : file_(std::move(file)), root_(root) {}
 
  private:
-  friend class TemplateReader;
-  std::string name_;
-  std::string source_;
-  TemplateNode root_;
-  std::vector<Ref<Template>> parts_;
-  bool broken_ = false;
+  std::shared_ptr<TemplateFile> file_;
+  const TemplateNode* root_;
 };
 
-// What higher rooms add to the language of templates. All of it is registered before the first
-// template is made.
+// What higher rooms add to the language of templates, before the first template is made.
 namespace template_rules {
 
-// An element that stands for these classes, added in this order: Element("Text", {"Rect",
-// "Label"}).
+// An element: the scripts that its object gets, in this order, or whatever the builder puts there.
+using Builder = std::function<void(SceneObject& object, const TemplateNode& node)>;
 void Element(std::string name, std::vector<std::string> classes);
+void Element(std::string name, Builder build);
 
 // An attribute with a meaning of its own on every object: anchor, margin, style. It goes before
-// members of the same name. Handlers run when the object has all its scripts, by rising order,
-// members at 0; the children come after. What a handler throws is logged with file and line.
+// members of the same name. The object has all its scripts by then, but no children yet. Lower
+// orders come first; members have 0, and so have handlers unless they say more.
 using AttributeHandler =
     std::function<void(SceneObject& object, const std::string& value, const TemplateNode& node)>;
 void Attribute(std::string name, AttributeHandler handler, int order = 0);
 
 // Values that begin with a character and are not meant literally: {Path}, #id. The handler is given
-// the script and member that the attribute names (null when no script has it) and answers whether
-// it took care of it; else the text is set as it stands.
+// the script and member that the attribute names, null when no script has it, and tells whether it
+// took care of the value; else the value is set as it stands.
 struct ValueTarget {
   SceneObject& object;
   Script* script;
@@ -112,12 +118,11 @@ struct ValueTarget {
 using ValueHandler = std::function<bool(const ValueTarget& target, const std::string& value)>;
 void ValueForm(char first, ValueHandler handler);
 
-// A script without element: it is added to every object whose template names it nowhere else.
-// Called for each object before its attributes are set.
-void EveryObject(std::function<void(SceneObject& object, const TemplateNode& node)> handler);
-
 // Shows what is wrong in the place of what could not be built.
 void Placeholder(std::function<void(SceneObject& object, const std::string& fault)> handler);
+
+// Logs a fault once, with file and line.
+void Report(const TemplateNode& node, const std::string& fault);
 
 }  // namespace template_rules
 }  // namespace engine

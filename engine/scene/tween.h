@@ -34,6 +34,8 @@ class Motion {
 
  private:
   friend class Tween;
+  Body& Own();  // copies of a motion don't change with it
+
   std::shared_ptr<Body> body_;
 };
 
@@ -96,12 +98,14 @@ class Tween : public Object {
   static bool IsIdle();
   static void Clear();
 
-  struct Run;
-  explicit Tween(std::unique_ptr<Run> run);
   ~Tween() override;
 
  private:
+  struct Run;
+  explicit Tween(const Motion& motion);
+
   std::unique_ptr<Run> run_;
+  int64_t startFrame_;
   bool running_ = true;
 };
 

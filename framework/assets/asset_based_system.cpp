@@ -10,7 +10,7 @@ namespace {
 Ref<Object> LoadFromBundle(const PathUtil::AssetPath& path) {
   Ref<Object> asset;
   engine::Guarded("loading " + path.url, [&] {
-    asset = engine::Bundle::Load(PathUtil::Resolve(path.url))->Load(path.assetName);
+    asset = engine::Bundle::Open(PathUtil::Resolve(path.url))->Load(path.assetName);
   });
   return asset;
 }

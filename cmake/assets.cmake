@@ -31,6 +31,8 @@ foreach(folder Config ui skin scenes)
   endif()
 endforeach()
 
+configure_file(${CMAKE_SOURCE_DIR}/assets/settings.json ${ASSETS}/settings.json COPYONLY)
+
 # Icons
 execute_process(COMMAND ${CMAKE_SOURCE_DIR}/tools/icon-package OUTPUT_VARIABLE ICON_PACKAGE
                 OUTPUT_STRIP_TRAILING_WHITESPACE RESULT_VARIABLE failed)

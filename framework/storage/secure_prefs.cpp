@@ -1,0 +1,115 @@
+#include "framework/storage/secure_prefs.h"
+
+#include "engine/core/numbers.h"
+#include "engine/core/text_map.h"
+#include "engine/platform/crypto.h"
+#include "engine/platform/preferences.h"
+#include "framework/core/app_util.h"
+#include "framework/core/settings.h"
+
+using engine::Aes;
+using engine::Bytes;
+using engine::Preferences;
+
+namespace {
+
+// Zeros fill up the last block only. Reading can't tell them from zeros at the end of a text, so
+// all of them go.
+const Aes& Cipher() {
+  static const Aes cipher{.key = engine::CopyBytes(Settings::Text("prefs.keyText")),
+                          .iv = engine::FromBase64(Settings::Text("prefs.ivText")),
+                          .padding = Aes::Padding::Zeros};
+  return cipher;
+}
+
+std::string Encrypt(std::string_view text) {
+  return engine::ToBase64(Cipher().Encrypt(engine::AsBytes(text)));
+}
+
+std::string Decrypt(std::string_view stored) {
+  const Bytes plain = Cipher().Decrypt(engine::FromBase64(stored));
+  const std::string_view text = engine::AsText(plain);
+  return std::string(text.substr(0, text.find_last_not_of('\0') + 1));
+}
+
+// Options are read within the loops of a round, so the digests of the keys and the plain texts of
+// small values are kept. Saved games are too large for that, and seldom read.
+constexpr size_t LargestKept = 4096;
+
+struct Entry {
+  std::string storedKey;
+  std::string stored;  // the text in the store that `plain` belongs to
+  std::string plain;
+};
+
+Entry& EntryOf(std::string_view key) {
+  static engine::TextMap<Entry> entries;
+  if (Entry* known = entries.Find(key)) return *known;
+  entries.Set(key, {AppUtil::ToHex(engine::Md5(engine::AsBytes(key))), {}, {}});
+  return *entries.Find(key);
+}
+
+// Empty when the store has no such key.
+std::optional<std::string> Read(std::string_view key) {
+  Entry& entry = EntryOf(key);
+  const std::string* stored = Preferences::Shared().Find(entry.storedKey);
+  if (!stored) return std::nullopt;
+  if (stored->size() > LargestKept) return Decrypt(*stored);
+  if (*stored != entry.stored) {
+    entry.plain = Decrypt(*stored);
+    entry.stored = *stored;
+  }
+  return entry.plain;
+}
+
+void Write(std::string_view key, std::string_view text) {
+  Preferences::Shared().Set(EntryOf(key).storedKey, Encrypt(text));
+}
+
+}  // namespace
+
+int32_t SecurePrefs::GetInt(std::string_view key, int32_t fallback) {
+  const std::optional<std::string> text = Read(key);
+  if (!text) return fallback;
+  const int64_t number = engine::ParseLong(*text).value_or(0);
+  return number == engine::Saturate(number) ? static_cast<int32_t>(number) : 0;
+}
+
+int64_t SecurePrefs::GetLong(std::string_view key, int64_t fallback) {
+  const std::optional<std::string> text = Read(key);
+  return text ? engine::ParseLong(*text).value_or(0) : fallback;
+}
+
+float SecurePrefs::GetFloat(std::string_view key, float fallback) {
+  const std::optional<std::string> text = Read(key);
+  return text ? static_cast<float>(engine::ParseDouble(*text).value_or(0)) : fallback;
+}
+
+std::string SecurePrefs::GetString(std::string_view key, std::string_view fallback) {
+  const std::optional<std::string> text = Read(key);
+  return text ? *text : std::string(fallback);
+}
+
+std::optional<Bytes> SecurePrefs::GetBytes(std::string_view key) {
+  const std::string* stored = Preferences::Shared().Find(EntryOf(key).storedKey);
+  if (!stored || stored->empty()) return std::nullopt;
+  return engine::FromBase64(*stored);
+}
+
+void SecurePrefs::SetInt(std::string_view key, int32_t value) { Write(key, std::to_string(value)); }
+
+void SecurePrefs::SetLong(std::string_view key, int64_t value) {
+  Write(key, std::to_string(value));
+}
+
+void SecurePrefs::SetFloat(std::string_view key, float value) {
+  Write(key, engine::GeneralText(value));
+}
+
+void SecurePrefs::SetString(std::string_view key, std::string_view value) { Write(key, value); }
+
+void SecurePrefs::SetBytes(std::string_view key, const std::optional<Bytes>& value) {
+  Preferences::Shared().Set(EntryOf(key).storedKey, value ? engine::ToBase64(*value) : "");
+}
+
+void SecurePrefs::Save() { Preferences::Shared().Flush(); }

@@ -1,0 +1,94 @@
+#include "framework/storage/secure_prefs.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "engine/platform/crypto.h"
+#include "engine/platform/files.h"
+#include "engine/platform/preferences.h"
+#include "framework/core/settings.h"
+
+namespace {
+
+using engine::Bytes;
+using engine::Preferences;
+
+class SecurePrefsTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    std::filesystem::remove_all(folder_);
+    Preferences::CloseShared();
+    engine::Files::SetFolders({.persistent = folder_ + "/"});
+    Settings::SetFile(SOURCE_DIR "/assets/settings.json");
+  }
+  void TearDown() override { Preferences::CloseShared(); }
+
+  // What lies in the store under a key's digest.
+  static std::string Stored(const std::string& digest) {
+    return Preferences::Shared().Get(digest, "nothing");
+  }
+
+  const std::string folder_ = testing::TempDir() + "secure_prefs";
+  const std::string x_ = "9dd4e461268c8034f5c8564e155c67a6";  // MD5 of "x"
+};
+
+TEST_F(SecurePrefsTest, ValuesComeBackAsTheyWereWritten) {
+  EXPECT_EQ(SecurePrefs::GetInt("x", 7), 7);
+  SecurePrefs::SetInt("x", 12);
+  EXPECT_EQ(SecurePrefs::GetInt("x", 7), 12);
+  EXPECT_EQ(SecurePrefs::GetLong("x"), 12);
+  EXPECT_EQ(SecurePrefs::GetString("x"), "12");
+  EXPECT_EQ(SecurePrefs::GetInt("X", 7), 7) << "case counts";
+
+  SecurePrefs::SetFloat("x", 0.1f);
+  EXPECT_EQ(SecurePrefs::GetFloat("x", 1), 0.1f);
+  EXPECT_EQ(SecurePrefs::GetInt("x", 7), 0) << "no whole number";
+
+  SecurePrefs::SetString("x", "");
+  EXPECT_EQ(SecurePrefs::GetString("x", "default"), "");
+
+  const std::string record(5'000'000, 'r');
+  SecurePrefs::SetString("x", record);
+  EXPECT_EQ(SecurePrefs::GetString("x"), record);
+}
+
+TEST_F(SecurePrefsTest, NothingReadableLiesInTheStore) {
+  SecurePrefs::SetInt("x", 12);
+  EXPECT_EQ(Stored("x"), "nothing");
+  EXPECT_EQ(engine::FromBase64(Stored(x_)).size(), 16u);
+  SecurePrefs::SetString("x", "sixteen letters!");
+  EXPECT_EQ(engine::FromBase64(Stored(x_)).size(), 16u) << "a full block is not padded";
+  SecurePrefs::SetString("x", "seventeen letters");
+  EXPECT_EQ(engine::FromBase64(Stored(x_)).size(), 32u);
+}
+
+TEST_F(SecurePrefsTest, BytesAreKeptAsTheyAre) {
+  EXPECT_FALSE(SecurePrefs::GetBytes("x"));
+  SecurePrefs::SetBytes("x", Bytes{1, 2, 3});
+  EXPECT_EQ(Stored(x_), "AQID");
+  EXPECT_EQ(SecurePrefs::GetBytes("x"), (Bytes{1, 2, 3}));
+  SecurePrefs::SetBytes("x", std::nullopt);
+  EXPECT_FALSE(SecurePrefs::GetBytes("x"));
+}
+
+TEST_F(SecurePrefsTest, ADamagedEntryIsAnErrorAndNoOtherValue) {
+  SecurePrefs::SetInt("x", 12);
+  EXPECT_EQ(SecurePrefs::GetInt("x"), 12);
+  Preferences::Shared().Set(x_, "no base 64");
+  EXPECT_THROW(SecurePrefs::GetInt("x"), engine::CryptoError);
+  Preferences::Shared().Set(x_, "AQID");  // 3 bytes are no block
+  EXPECT_THROW(SecurePrefs::GetInt("x"), engine::CryptoError);
+}
+
+TEST_F(SecurePrefsTest, ANewStoreKnowsNothingOfTheOld) {
+  SecurePrefs::SetInt("x", 12);
+  Preferences::CloseShared();
+  EXPECT_EQ(SecurePrefs::GetInt("x", 7), 12);
+  Preferences::CloseShared();
+  std::filesystem::remove_all(folder_);
+  engine::Files::SetFolders({.persistent = folder_ + "/"});
+  EXPECT_EQ(SecurePrefs::GetInt("x", 7), 7);
+}
+
+}  // namespace

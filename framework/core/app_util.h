@@ -21,9 +21,9 @@ namespace engine {
 class Camera;
 class Rect;
 class SceneObject;
+class Stopwatch;
 }  // namespace engine
 class JsonObject;
-class Stopwatch;
 class TemplatePool;
 
 // The ways to go on a map.
@@ -132,7 +132,7 @@ class AppUtil {
   static DateTime ToDateTime(std::string_view seconds);  // throws when it is no number
 
   // Stopwatches by name, in milliseconds. A started one goes on from where it was stopped.
-  static Stopwatch& Watch(std::string_view name);
+  static engine::Stopwatch& Watch(std::string_view name);
   static void StartWatch(std::string_view name);
   static double StopWatch(std::string_view name, bool reset);
   static double ReadWatch(std::string_view name);

@@ -3,13 +3,12 @@
 
 #include "engine/core/convert.h"
 #include "engine/core/numbers.h"
+#include "engine/core/stopwatch.h"
 #include "engine/core/text.h"
-#include "engine/core/text_map.h"
 #include "engine/platform/device.h"
 #include "engine/platform/vendor.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
-#include "framework/core/stopwatch.h"
 #include "framework/data/json.h"
 
 using engine::Device;
@@ -33,21 +32,14 @@ DateTime AppUtil::ToDateTime(std::string_view seconds) {
 
 // ---- stopwatches ----
 
-namespace {
-
-engine::TextMap<Stopwatch> watches;
-
-}  // namespace
-
-Stopwatch& AppUtil::Watch(std::string_view name) {
-  if (!watches.Contains(name)) watches.Set(name, Stopwatch());
-  return *watches.Find(name);
+engine::Stopwatch& AppUtil::Watch(std::string_view name) {
+  return engine::Stopwatch::Named(name);
 }
 
 void AppUtil::StartWatch(std::string_view name) { Watch(name).Start(); }
 
 double AppUtil::StopWatch(std::string_view name, bool reset) {
-  Stopwatch& watch = Watch(name);
+  engine::Stopwatch& watch = Watch(name);
   watch.Stop();
   const double elapsed = watch.Milliseconds();
   if (reset) watch.Reset();
@@ -57,10 +49,8 @@ double AppUtil::StopWatch(std::string_view name, bool reset) {
 double AppUtil::ReadWatch(std::string_view name) { return Watch(name).Milliseconds(); }
 
 std::string AppUtil::DumpWatches(const std::vector<std::string>* names, bool stop, bool log) {
-  std::vector<std::string> all;
-  for (const auto& [name, watch] : watches) all.push_back(name);
   std::vector<std::string> lines;
-  for (const std::string& name : names ? *names : all) {
+  for (const std::string& name : names ? *names : engine::Stopwatch::Names()) {
     const double elapsed = stop ? StopWatch(name, true) : ReadWatch(name);
     lines.push_back(name + "=" + engine::GeneralText(elapsed) + "ms");
   }

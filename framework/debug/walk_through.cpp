@@ -1,0 +1,322 @@
+#include "framework/debug/walk_through.h"
+
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <mutex>
+#include <thread>
+
+#include "engine/core/log.h"
+#include "engine/core/numbers.h"
+#include "engine/core/text.h"
+#include "engine/core/time.h"
+#include "engine/render/window.h"
+#include "engine/scene/main_loop.h"
+#include "engine/scene/scene_manager.h"
+#include "engine/ui/input_field.h"
+#include "engine/ui/label.h"
+#include "engine/ui/rect.h"
+#include "engine/ui/toggle.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+
+using engine::InputEvent;
+using engine::MainLoop;
+using engine::SceneObject;
+using engine::Vec2;
+using engine::Window;
+
+namespace {
+
+constexpr float FrameSeconds = 1.0f / 30;
+constexpr double Patience = 5;  // seconds of game time that a step waits for what it needs
+
+std::map<std::string, WalkThrough::Step, std::less<>>& Steps() {
+  static std::map<std::string, WalkThrough::Step, std::less<>> steps;
+  return steps;
+}
+
+// Words parted by blanks; quotes hold blanks together, and \n stands for a line break.
+WalkThrough::Words SplitWords(const std::string& line) {
+  WalkThrough::Words words;
+  bool inWord = false, quoted = false;
+  for (size_t i = 0; i < line.size(); ++i) {
+    char c = line[i];
+    if (!quoted && (c == ' ' || c == '\t' || c == '\r')) {
+      inWord = false;
+      continue;
+    }
+    if (!quoted && !inWord && c == '#') break;
+    if (!std::exchange(inWord, true)) words.emplace_back();
+    if (c == '"') {
+      quoted = !quoted;
+      continue;
+    }
+    if (c == '\\' && i + 1 < line.size()) c = line[++i] == 'n' ? '\n' : line[i];
+    words.back() += c;
+  }
+  return words;
+}
+
+double ToNumber(const std::string& word) {
+  const std::optional<double> number = engine::ParseDouble(word);
+  if (!number) throw WalkThrough::Failure("a number", "\"" + word + "\"");
+  return *number;
+}
+
+std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
+
+SceneObject* FindBelow(const SceneObject& above, const WalkThrough::Words& names, size_t next) {
+  for (SceneObject* child : above.Children()) {
+    if (!child->IsActive()) continue;
+    const bool matches = child->Name() == names[next];
+    if (matches && next + 1 == names.size()) return child;
+    if (SceneObject* found = FindBelow(*child, names, matches ? next + 1 : next)) return found;
+  }
+  return nullptr;
+}
+
+// Where a press reaches the object; throws when something else lies there.
+Vec2 PointOn(const SceneObject& object) {
+  const engine::Rect* rect = object.GetRect();
+  if (!rect) throw WalkThrough::Failure("something to press", "an object without rectangle");
+  const Vec2 point = rect->WorldArea().Center();
+  const std::vector<SceneObject*> hits = engine::EventSystem::HitTest(point);
+  if (hits.empty()) throw WalkThrough::Failure("something to press", "nothing that takes a press");
+  if (!hits.front()->IsBelow(object) && !object.IsBelow(*hits.front())) {
+    throw WalkThrough::Failure("it to be in front", hits.front()->Path() + " above it");
+  }
+  return point;
+}
+
+void Point(InputEvent::Kind kind, Vec2 position) {
+  Window::Inject({.kind = kind, .position = position});
+}
+
+engine::Key ToKey(const std::string& name) {
+  using engine::Key;
+  static const std::map<std::string, Key, std::less<>> keys{
+      {"Enter", Key::Enter},   {"Escape", Key::Escape},    {"Tab", Key::Tab},
+      {"Space", Key::Space},   {"Delete", Key::Delete},    {"Backspace", Key::Backspace},
+      {"Left", Key::Left},     {"Right", Key::Right},      {"Up", Key::Up},
+      {"Down", Key::Down},     {"Home", Key::Home},        {"End", Key::End},
+      {"PageUp", Key::PageUp}, {"PageDown", Key::PageDown}};
+  const auto found = keys.find(name);
+  if (found != keys.end()) return found->second;
+  if (name.size() != 1) throw WalkThrough::Failure("a key", Quoted(name));
+  return static_cast<Key>(std::toupper(static_cast<unsigned char>(name[0])));
+}
+
+// The last exception in the program's log, from whatever thread.
+class ExceptionLog {
+ public:
+  static void Hear(const engine::LogLine& line) {
+    if (line.level != engine::LogLevel::Exception) return;
+    const std::lock_guard guard(lock_);
+    last_ = line.text + " " + line.stack;
+  }
+  static std::string Take() {
+    const std::lock_guard guard(lock_);
+    return std::exchange(last_, {});
+  }
+
+ private:
+  static inline std::mutex lock_;
+  static inline std::string last_;
+};
+
+}  // namespace
+
+// ---- the steps ----
+
+struct BuiltInSteps {
+  using Words = WalkThrough::Words;
+
+  static void Add() {
+    WalkThrough::AddStep("scene", [](WalkThrough&, const Words& w) { App::ChangeScene(w.at(1)); });
+    WalkThrough::AddStep("tap", [](WalkThrough& walk, const Words& w) { walk.Tap(w.at(1)); });
+    WalkThrough::AddStep(
+        "hold", [](WalkThrough& walk, const Words& w) { walk.Tap(w.at(1), ToNumber(w.at(2))); });
+    WalkThrough::AddStep("drag", [](WalkThrough& walk, const Words& w) {
+      walk.Drag(w.at(1), static_cast<float>(ToNumber(w.at(2))),
+                static_cast<float>(ToNumber(w.at(3))));
+    });
+    WalkThrough::AddStep("type", [](WalkThrough& walk, const Words& w) {
+      Window::Inject({.kind = InputEvent::Kind::Text, .text = w.at(1)});
+      walk.Frame();
+    });
+    WalkThrough::AddStep("key", [](WalkThrough& walk, const Words& w) {
+      Window::Inject({.kind = InputEvent::Kind::KeyDown, .key = ToKey(w.at(1))});
+      walk.Frame();
+      Window::Inject({.kind = InputEvent::Kind::KeyUp, .key = ToKey(w.at(1))});
+      walk.Frame();
+    });
+    WalkThrough::AddStep("wait", [](WalkThrough& walk, const Words& w) {
+      if (engine::ParseDouble(w.at(1))) return walk.Wait(ToNumber(w[1]));
+      walk.Find(w[1]);
+    });
+    WalkThrough::AddStep("gone", [](WalkThrough& walk, const Words& w) {
+      const std::string& path = w.at(1);
+      if (!walk.WaitUntil([&path] { return !WalkThrough::FindNow(path); })) {
+        throw WalkThrough::Failure("nothing named " + path, "it");
+      }
+    });
+    WalkThrough::AddStep("expect", [](WalkThrough& walk, const Words& w) {
+      const SceneObject& object = walk.Find(w.at(1));
+      const std::string& text = w.at(2);
+      if (!walk.WaitUntil([&] { return WalkThrough::TextOf(object) == text; })) {
+        throw WalkThrough::Failure(Quoted(text), Quoted(WalkThrough::TextOf(object)));
+      }
+    });
+    WalkThrough::AddStep("expect-state", [](WalkThrough& walk, const Words& w) {
+      walk.ExpectState(w.at(1), w.at(2));
+    });
+    WalkThrough::AddStep("picture",
+                         [](WalkThrough& walk, const Words& w) { walk.Picture(w.at(1)); });
+  }
+};
+
+void WalkThrough::AddStep(std::string name, Step step) {
+  Steps()[std::move(name)] = std::move(step);
+}
+
+void WalkThrough::Tap(const std::string& path, double seconds) {
+  const Vec2 point = PointOn(Find(path));
+  Point(InputEvent::Kind::PointerMove, point);
+  Frame();
+  Point(InputEvent::Kind::PointerDown, point);
+  Frame();
+  if (seconds > 0) Wait(seconds);
+  Point(InputEvent::Kind::PointerUp, point);
+  Frame();
+}
+
+void WalkThrough::Drag(const std::string& path, float x, float y) {
+  constexpr int Moves = 8;
+  const Vec2 start = PointOn(Find(path));
+  const Vec2 way = Vec2{x, y} * Window::Scale();
+  Point(InputEvent::Kind::PointerMove, start);
+  Frame();
+  Point(InputEvent::Kind::PointerDown, start);
+  Frame();
+  for (int i = 1; i <= Moves; ++i) {
+    Point(InputEvent::Kind::PointerMove, start + way * (static_cast<float>(i) / Moves));
+    Frame();
+  }
+  Point(InputEvent::Kind::PointerUp, start + way);
+  Frame();
+}
+
+void WalkThrough::ExpectState(const std::string& path, const std::string& state) {
+  const SceneObject& object = Find(path);
+  const std::string found = [&] {
+    if (state == "on" || state == "off") {
+      const engine::Toggle* toggle = object.Get<engine::Toggle>();
+      return toggle ? toggle->IsOn() ? "on" : "off" : "no toggle";
+    }
+    const engine::Control* control = object.Get<engine::Control>();
+    return control ? control->IsInteractable() ? "enabled" : "disabled" : "no control";
+  }();
+  if (found != state) throw Failure(state, found);
+}
+
+void WalkThrough::Picture(const std::string& name) {
+  std::filesystem::create_directories("pictures");
+  MainLoop::Redraw();
+  Frame();
+  Window::SavePicture("pictures/" + name_ + "-" + name + ".png");
+}
+
+// ---- finding and waiting ----
+
+SceneObject* WalkThrough::FindNow(std::string_view path) {
+  return FindBelow(engine::SceneManager::Root(), engine::text::Split(path, '/'), 0);
+}
+
+SceneObject& WalkThrough::Find(const std::string& path) {
+  SceneObject* found = nullptr;
+  if (!WaitUntil([&] { return (found = FindNow(path)) != nullptr; })) {
+    throw Failure(path, "nothing of that name");
+  }
+  return *found;
+}
+
+std::string WalkThrough::TextOf(const SceneObject& object) {
+  if (const auto* field = object.Get<engine::InputField>()) return field->Text();
+  const engine::Label* label = object.GetBelow<engine::Label>();
+  if (!label) return {};
+  std::string text;
+  size_t at = 0;
+  const std::string& markup = label->Text();
+  while (at < markup.size()) {
+    const size_t tag = std::min(markup.find('<', at), markup.size());
+    text += markup.substr(at, tag - at);
+    at = std::min(markup.find('>', tag), markup.size() - 1) + 1;
+  }
+  return text;
+}
+
+void WalkThrough::Frame() {
+  const double start = engine::Time::Real();
+  MainLoop::RunFrame(FrameSeconds);
+  if (!Window::HasDisplay()) return;
+  const std::chrono::duration<double> rest(start + FrameSeconds - engine::Time::Real());
+  std::this_thread::sleep_for(rest);
+}
+
+bool WalkThrough::WaitUntil(const std::function<bool()>& condition) {
+  for (double waited = 0; !condition(); waited += FrameSeconds) {
+    if (waited > Patience) return false;
+    Frame();
+  }
+  return true;
+}
+
+void WalkThrough::Wait(double seconds) {
+  for (double waited = 0; waited < seconds; waited += FrameSeconds) Frame();
+}
+
+// ---- the walk ----
+
+WalkThrough::WalkThrough(const std::string& file)
+    : name_(std::filesystem::path(file).stem().string()) {}
+
+void WalkThrough::Play(const std::string& line) {
+  const Words words = SplitWords(line);
+  if (words.empty()) return;
+  const auto step = Steps().find(words.front());
+  if (step == Steps().end()) throw Failure("a step", Quoted(words.front()));
+  try {
+    step->second(*this, words);
+  } catch (const std::out_of_range&) {
+    throw Failure("more words", "the end of the line");
+  }
+  if (const std::string found = ExceptionLog::Take(); !found.empty()) {
+    throw Failure("no exception", found);
+  }
+}
+
+bool WalkThrough::Run(const std::string& file) {
+  BuiltInSteps::Add();
+  WalkThrough walk(file);
+  const int hook = engine::Log::AddHook(&ExceptionLog::Hear);
+
+  std::string line;
+  int number = 0;
+  bool passed = true;
+  try {
+    if (!walk.WaitUntil(&App::Started)) throw Failure("the program to start", "it still starting");
+    for (std::ifstream steps(file); std::getline(steps, line);) {
+      ++number;
+      walk.Play(line);
+    }
+  } catch (const std::exception& fault) {
+    passed = false;
+    std::fprintf(stderr, "%s:%d: %s\n  %s\n", file.c_str(), number, line.c_str(), fault.what());
+    engine::Guarded("the picture of the failure", [&walk] { walk.Picture("failed"); });
+  }
+  engine::Log::RemoveHook(hook);
+  return passed;
+}

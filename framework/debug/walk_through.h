@@ -1,0 +1,73 @@
+// Plays a text file of plain steps against the running program, the way a player would: with the
+// pointer and the keyboard. One step a line, "#" begins a remark:
+//
+//   scene menu                          opens a scene
+//   tap UIBell/BtnRing                  an object by its name, below others by theirs
+//   drag UIBell/guests 0 -300           by so many design units
+//   hold UIBell/BtnRing 1.5             presses for so many seconds
+//   type "Old Oak"                      into the field that has the keyboard
+//   key Enter                           Enter, Escape, Tab, Backspace, Delete, arrows, a character
+//   wait 2                              seconds of game time
+//   wait UIBell                         until it is there
+//   gone UIBell                         until it is not
+//   expect UIBell/content "Nobody."     what it says
+//   expect-state UIBell/BtnRing off     on, off (toggles); enabled, disabled
+//   picture bell                        writes pictures/<name of the file>-bell.png
+//
+// A step waits a few seconds for what it needs. The first one that fails ends the walk, and so does
+// an exception in the program's log.
+#pragma once
+
+#include <functional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+class SceneObject;
+}
+
+class WalkThrough {
+ public:
+  // Whether every step passed. Tells on the error output what failed, and writes a picture of it.
+  static bool Run(const std::string& file);
+
+  // Steps that other rooms add, as "open" for windows. The first word is the step's name.
+  using Words = std::vector<std::string>;
+  using Step = std::function<void(WalkThrough& walk, const Words& words)>;
+  static void AddStep(std::string name, Step step);
+
+  // ---- for steps ----
+
+  // What was expected, and what was there instead.
+  class Failure : public std::runtime_error {
+   public:
+    Failure(const std::string& expected, const std::string& found)
+        : std::runtime_error("expected " + expected + ", found " + found) {}
+  };
+
+  // Lets frames pass until the condition holds; false when it didn't within a few seconds.
+  bool WaitUntil(const std::function<bool()>& condition);
+  void Wait(double seconds);
+
+  // An active object by its path; throws when it doesn't appear.
+  engine::SceneObject& Find(const std::string& path);
+  static engine::SceneObject* FindNow(std::string_view path);
+
+  // The text on an object or below it, without markup.
+  static std::string TextOf(const engine::SceneObject& object);
+
+ private:
+  explicit WalkThrough(const std::string& file);
+  void Play(const std::string& line);
+  void Picture(const std::string& name);
+  void Frame();
+
+  void Tap(const std::string& path, double seconds = 0);
+  void Drag(const std::string& path, float x, float y);
+  void ExpectState(const std::string& path, const std::string& state);
+  friend struct BuiltInSteps;
+
+  std::string name_;  // of the file, without folder and ending
+};

@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "engine/render/draw_list.h"
+
 namespace engine {
 
 namespace {
@@ -107,6 +109,11 @@ TexturePart TexturePages::AddLarge(std::shared_ptr<const uint32_t> pixels, int w
   Page& page = NewPage(width, height);
   page.large = std::move(pixels);
   page.pitch = pitch;
+  uint32_t all = 0xFFFFFFFF;
+  for (int y = 0; y < height; ++y) {
+    for (int x = 0; x < width; ++x) all &= page.Row(y)[x];
+  }
+  page.isOpaque = all >> 24 == 0xFF;
   page.dirtyTop = 0;
   page.dirtyBottom = height;
   return {page.id,
@@ -129,7 +136,12 @@ const std::vector<std::unique_ptr<TexturePages::Page>>& TexturePages::All() {
 
 void TexturePages::Clear() { TheStore().pages.clear(); }
 
-void TexturePages::EndFrame(int64_t frame) {
+void TexturePages::EndFrame(const DrawList& frame) {
+  static int64_t count = 0;
+  ++count;
+  for (const DrawList::Batch& batch : frame.Batches()) {
+    if (Page* const page = Find(batch.page)) page->lastDrawn = count;
+  }
   std::vector<std::unique_ptr<Page>>& pages = TheStore().pages;
   const auto pixels = [&pages] {
     int64_t sum = 0;
@@ -140,7 +152,7 @@ void TexturePages::EndFrame(int64_t frame) {
     const auto oldest =
         std::min_element(pages.begin(), pages.end(),
                          [](const auto& a, const auto& b) { return a->lastDrawn < b->lastDrawn; });
-    if ((*oldest)->lastDrawn >= frame) return;
+    if ((*oldest)->lastDrawn == count) return;
     pages.erase(oldest);
   }
 }

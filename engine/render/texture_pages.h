@@ -10,6 +10,8 @@
 
 namespace engine {
 
+class DrawList;
+
 // A picture's place on a page.
 struct TexturePart {
   int page = -1;
@@ -25,7 +27,7 @@ class TexturePages {
   // multiplied into the colours. Rows lie `pitch` pixels apart.
   static TexturePart Add(const uint32_t* pixels, int width, int height, int pitch);
 
-  // A page for one large picture. The pixels are let go once the texture has them.
+  // A page for one large picture.
   static TexturePart AddLarge(std::shared_ptr<const uint32_t> pixels, int width, int height,
                               int pitch);
   static constexpr int kLargest = 512;  // side of a picture that shares a page
@@ -40,8 +42,12 @@ class TexturePages {
     int width = 0, height = 0, pitch = 0;
     std::shared_ptr<uint32_t> pixels;       // of shared pages
     std::shared_ptr<const uint32_t> large;  // of a page for one picture
+    bool isOpaque = false;                  // then rows can just be copied
     int dirtyTop = 0, dirtyBottom = 0;      // rows that the texture doesn't have yet
     int64_t lastDrawn = 0;
+    const uint32_t* Row(int y) const {
+      return (large ? large.get() : pixels.get()) + static_cast<ptrdiff_t>(y) * pitch;
+    }
     struct Shelf {
       int top, height, used;
     };
@@ -51,7 +57,7 @@ class TexturePages {
   static const std::vector<std::unique_ptr<Page>>& All();
 
   // After a frame: gives up what is too much. Pages drawn in this frame stay.
-  static void EndFrame(int64_t frame);
+  static void EndFrame(const DrawList& frame);
 };
 
 }  // namespace engine

@@ -23,6 +23,7 @@ class StoreError : public std::runtime_error {
  public:
   StoreError(int code, const std::string& text) : std::runtime_error(text), code_(code & 0xff) {}
   bool IsDamage() const { return code_ == SQLITE_CORRUPT || code_ == SQLITE_NOTADB; }
+  bool IsFullDisk() const { return code_ == SQLITE_FULL || code_ == SQLITE_IOERR; }
 
  private:
   int code_;
@@ -95,15 +96,21 @@ std::string Statement::Column(int place) const {
                : std::string();
 }
 
-std::unique_ptr<Database> OpenDatabase(const std::string& file) {
+std::unique_ptr<Database> OpenDatabase(const std::string& file, bool alone = false) try {
   auto database = std::make_unique<Database>(file);
   database->Wait(kOpenWait);
-  // The log keeps the old state until the new one is whole; FULL has it on disk when a flush ends.
+  if (alone) database->Run("PRAGMA locking_mode = EXCLUSIVE");
+  // Saved games are megabytes long: large pages. The log keeps the old state until the new one is
+  // whole, and FULL has it on the disk when a flush ends.
   database->Run(
-      "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;"
+      "PRAGMA page_size = 16384; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;"
       "CREATE TABLE IF NOT EXISTS preferences (key BLOB PRIMARY KEY, value BLOB)");
   database->Wait(kFlushWait);
   return database;
+} catch (const StoreError& error) {
+  // Sharing the store takes a little room on the disk. Who has it alone can read it without.
+  if (alone || !error.IsFullDisk()) throw;
+  return OpenDatabase(file, true);
 }
 
 std::string TimeStamp() {

@@ -6,6 +6,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <optional>
+
 #include "engine/platform/files.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
@@ -89,8 +91,9 @@ TEST(Preferences, ADamagedFileIsSetAsideAndWhatCanBeReadIsKept) {
     for (int i = 0; i < 200; ++i) store.Set(Key(i), std::string(1000, 'v'));
   }
   std::string content = Files::ReadText(folder / "p");
-  const std::size_t middle = content.size() / 2 / 4096 * 4096;
-  content.replace(middle, 8192, std::string(8192, '\x77'));
+  constexpr std::size_t kPage = 16384;
+  const std::size_t middle = content.size() / 2 / kPage * kPage;
+  content.replace(middle, kPage, std::string(kPage, '\x77'));
   Files::Write(folder / "p", content);
 
   Preferences store(folder / "p");
@@ -135,6 +138,24 @@ TEST(Preferences, AFullDiskKeepsTheOldValuesAndTakesTheNewOnesLater) {
   }
   EXPECT_TRUE(store.Flush());
   EXPECT_EQ(Read(folder / "p", "save").size(), 500000u);
+}
+
+TEST(Preferences, AFullDiskCanStillBeReadAndWrittenOnceThereIsRoom) {
+  const TempFolder folder;
+  {
+    Preferences store(folder / "p");
+    store.Set("save", "old");
+  }
+  {
+    std::optional<FullDisk> full(16);
+    Preferences store(folder / "p");
+    EXPECT_EQ(store.Get("save"), "old");
+    store.Set("save", "new");
+    EXPECT_FALSE(store.Flush());
+    full.reset();
+    EXPECT_TRUE(store.Flush());
+  }
+  EXPECT_EQ(Read(folder / "p", "save"), "new");
 }
 
 TEST(Preferences, AStoreThatAnotherProgramLocksIsLeftAlone) {

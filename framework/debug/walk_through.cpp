@@ -15,6 +15,7 @@
 #include "engine/render/window.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene_manager.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/input_field.h"
 #include "engine/ui/label.h"
 #include "engine/ui/rect.h"
@@ -83,7 +84,7 @@ Vec2 PointOn(const SceneObject& object) {
   const engine::Rect* rect = object.GetRect();
   if (!rect) throw WalkThrough::Failure("something to press", "an object without rectangle");
   const Vec2 point = rect->WorldArea().Center();
-  const std::vector<SceneObject*> hits = engine::EventSystem::HitTest(point);
+  const std::vector<SceneObject*> hits = engine::Canvas::HitTest(point);
   if (hits.empty()) throw WalkThrough::Failure("something to press", "nothing that takes a press");
   if (!hits.front()->IsBelow(object) && !object.IsBelow(*hits.front())) {
     throw WalkThrough::Failure("it to be in front", hits.front()->Path() + " above it");

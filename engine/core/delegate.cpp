@@ -41,6 +41,17 @@ bool Listeners::Empty() const {
   return std::none_of(list_.begin(), list_.end(), [](const auto& cb) { return cb.CanCall(); });
 }
 
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdangling-pointer"  // the destructor takes the address back
+Listeners::Walk::Walk(Listeners& list) : list(&list), index(0), outer(list.walks_) {
+  list.walks_ = this;
+}
+#pragma GCC diagnostic pop
+
+Listeners::Walk::~Walk() {
+  if (list) list->walks_ = outer;
+}
+
 void Listeners::Emit(const Args& args) {
   if (list_.empty()) return;
   for (Walk walk(*this); walk.list && walk.index < static_cast<int>(list_.size()); ++walk.index) {

@@ -135,12 +135,8 @@ class Listeners {
     int index;
     Walk* outer;
 
-    explicit Walk(Listeners& list) : list(&list), index(0), outer(list.walks_) {
-      list.walks_ = this;
-    }
-    ~Walk() {
-      if (list) list->walks_ = outer;
-    }
+    explicit Walk(Listeners& list);
+    ~Walk();
     Walk(const Walk&) = delete;
   };
   void RemoveAt(int index);

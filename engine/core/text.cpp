@@ -27,7 +27,7 @@ char FoldCase(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) 
 void GroupThousands(std::string& number) {
   const size_t first = number.starts_with('-') ? 1 : 0;
   size_t at = std::min(number.find('.'), number.size());
-  while (at > first + 3) number.insert(at -= 3, ",");
+  while (at > first + 3) number.insert(at -= 3, 1, ',');
 }
 
 // An integer keeps all its digits: it never becomes a real number on its way.

@@ -6,7 +6,6 @@
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/render/draw_list.h"
-#include "engine/scene/camera.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene_object.h"
 
@@ -114,7 +113,7 @@ void TileMap::Draw(DrawList& list, Area visible) const {
   }
 }
 
-void TileMap::DrawAll(DrawList& list, const Camera& camera) {
+void TileMap::DrawAll(DrawList& list, Area visible) {
   struct Entry {
     float z;
     std::vector<int> place;  // in the tree: later ones lie above
@@ -133,7 +132,6 @@ void TileMap::DrawAll(DrawList& list, const Camera& camera) {
     return a.z != b.z ? a.z > b.z : a.place < b.place;
   });
 
-  const Area visible = camera.VisibleArea();
   for (const Entry& entry : maps) {
     const SceneObject& object = *entry.map->Owner();
     const Vec3 place = object.WorldPosition(), scale = object.WorldScale();

@@ -11,7 +11,6 @@
 
 namespace engine {
 
-class Camera;
 class DrawList;
 
 // What a cell shows. One tile serves any number of cells.
@@ -41,8 +40,8 @@ class TileMap : public Script {
   void SetSize(Cell size) { SetBounds(origin_, size); }
   Cell Origin() const { return origin_; }
 
-  // Draws the maps of all active grids, as far as the camera sees them.
-  static void DrawAll(DrawList& list, const Camera& camera);
+  // Draws all active maps, those with the greater z first. `visible` is in world units.
+  static void DrawAll(DrawList& list, Area visible);
 
  protected:
   void OnEnabled() override;

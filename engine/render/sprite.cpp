@@ -8,6 +8,8 @@
 
 #include "engine/core/log.h"
 #include "engine/platform/files.h"
+#include "engine/scene/register_geometry.h"
+#include "engine/scene/resources.h"
 
 namespace engine {
 
@@ -58,6 +60,23 @@ std::unordered_map<std::string, Weak<Sprite>>& Loaded() {
 }
 
 }  // namespace
+
+static const auto type =
+    Register<Sprite>("Sprite").Property("name", &Sprite::Name).Property("size", &Sprite::Size);
+static const auto atlasType = Register<SpriteAtlas>("SpriteAtlas");
+
+static const bool added = [] {
+  Resources::Register(
+      {".svg", ".png"},
+      {.decode = [](const std::string& name, Bytes content) -> Ref<Object> {
+         return Sprite::FromBytes(name, std::move(content));
+       },
+       .load = [](const std::string& path) -> Ref<Object> { return Sprite::Load(path); }});
+  Resources::Register({""}, {.load = [](const std::string& path) -> Ref<Object> {
+                        return SpriteAtlas::Load(path);
+                      }});
+  return true;
+}();
 
 Ref<Sprite> Sprite::Load(const std::string& path) {
   Weak<Sprite>& known = Loaded()[path];

@@ -50,7 +50,7 @@ void SpriteRenderer::Draw(DrawList& list) const {
   list.PopTransform();
 }
 
-void SpriteRenderer::DrawAll(DrawList& list, const Camera& camera) {
+void SpriteRenderer::DrawAll(DrawList& list) {
   std::vector<std::pair<float, const SpriteRenderer*>> order;
   for (const SpriteRenderer* sprite : Shown()) {
     if (sprite->IsAlive() && sprite->sprite_) {
@@ -59,11 +59,7 @@ void SpriteRenderer::DrawAll(DrawList& list, const Camera& camera) {
   }
   std::stable_sort(order.begin(), order.end(),
                    [](const auto& a, const auto& b) { return a.first > b.first; });
-  const Vec3 origin = camera.WorldToScreen({});
-  const float scale = camera.ScreenPixelsPerUnit();
-  list.PushTransform(Transform::Of({origin.x, origin.y}, 0, {scale, scale}));
   for (const auto& [z, sprite] : order) sprite->Draw(list);
-  list.PopTransform();
 }
 
 static const auto type =

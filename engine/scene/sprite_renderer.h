@@ -9,7 +9,6 @@
 
 namespace engine {
 
-class Camera;
 class DrawList;
 
 class SpriteRenderer : public Script {
@@ -24,7 +23,7 @@ class SpriteRenderer : public Script {
   void SetAlpha(float alpha);
 
   // A negative x scale of the object mirrors the picture.
-  static void DrawAll(DrawList& list, const Camera& camera);
+  static void DrawAll(DrawList& list);  // in world units
 
  protected:
   void OnEnabled() override;

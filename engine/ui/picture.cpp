@@ -26,8 +26,8 @@ Transform Picture::ToScreen(const Camera& camera) {
 void Picture::Draw(DrawList& list) {
   if (const Camera* camera = Camera::Main()) {
     list.PushTransform(ToScreen(*camera), true);
-    TileMap::DrawAll(list, *camera);
-    SpriteRenderer::DrawAll(list, *camera);
+    TileMap::DrawAll(list, camera->VisibleArea());
+    SpriteRenderer::DrawAll(list);
     FogOfWar::DrawAll(list, camera->VisibleArea());
     list.PopTransform();
   }

@@ -1,6 +1,5 @@
 #include "engine/core/value.h"
 
-#include <cstdlib>
 #include <cstring>
 #include <new>
 
@@ -28,13 +27,9 @@ constexpr size_t kSmallMap = 8;  // up to here a walk over the entries beats has
 }  // namespace
 
 SharedText::SharedText(std::string_view text) {
-  void* memory = std::malloc(sizeof(Body) + text.size());
-  if (!memory) throw std::bad_alloc();
-  body_ = new (memory) Body{1, HashOf(text), text.size()};
+  body_ = new (SmallBlocks::Take(sizeof(Body) + text.size())) Body{1, 0, text.size()};
   if (!text.empty()) std::memcpy(body_->Characters(), text.data(), text.size());
 }
-
-void SharedText::Free(Body* body) { std::free(body); }
 
 uint32_t SharedText::HashOf(std::string_view text) {
   const char* at = text.data();
@@ -55,7 +50,8 @@ uint32_t SharedText::HashOf(std::string_view text) {
     mix(Load<uint8_t>(at) | Load<uint8_t>(at + size / 2) << 8 | Load<uint8_t>(at + size - 1) << 16);
   }
   // The last character has only reached the upper bits so far, and tables go by the lower ones.
-  return static_cast<uint32_t>((hash * 0xC4CEB9FE1A85EC53u) >> 32);
+  const auto result = static_cast<uint32_t>((hash * 0xC4CEB9FE1A85EC53u) >> 32);
+  return result ? result : 1;
 }
 
 Value::Value(SharedText text) : kind_(Kind::Text) {
@@ -88,11 +84,6 @@ void Value::Drop() {
   } else {
     payload_.object->DropOwner();
   }
-}
-
-std::string_view Value::AsText() const {
-  if (kind_ != Kind::Text) return {};
-  return {payload_.text->Characters(), payload_.text->size};
 }
 
 SharedText Value::AsSharedText() const {
@@ -138,9 +129,15 @@ bool operator==(const Value& a, const Value& b) {
   return false;
 }
 
+namespace {
+
+uint64_t BitOf(uint32_t hash) { return uint64_t{1} << (hash >> 26); }
+
+}  // namespace
+
 const Value* Map::Find(std::string_view key) const {
-  const int64_t index = IndexOf(key, SharedText::HashOf(key));
-  return index < 0 ? nullptr : &entries_[index].value;
+  const size_t place = PlaceOf(key, SharedText::HashOf(key));
+  return place == kNone ? nullptr : &entries_[place].value;
 }
 
 Value* Map::Find(std::string_view key) {
@@ -152,96 +149,103 @@ Value Map::Get(std::string_view key) const {
   return value ? *value : Value();
 }
 
+Value& Map::operator[](const SharedText& key) {
+  const size_t place = PlaceOf(key.View(), key.Hash());
+  return place == kNone ? Add(key) : entries_[place].value;
+}
+
 void Map::Set(std::string_view key, Value value) {
-  if (Value* present = Find(key)) {
-    *present = value.IsNoResult() ? Value() : std::move(value);
-  } else {
-    Add(SharedText(key), std::move(value));
-  }
+  Value* present = Find(key);
+  (present ? *present : Add(SharedText(key))) = value.IsNoResult() ? Value() : std::move(value);
 }
 
 void Map::Set(const SharedText& key, Value value) {
-  const int64_t index = IndexOf(key.View(), key.Hash());
-  if (index < 0) {
-    Add(key, std::move(value));
-  } else {
-    entries_[index].value = value.IsNoResult() ? Value() : std::move(value);
-  }
+  (*this)[key] = value.IsNoResult() ? Value() : std::move(value);
 }
 
-int64_t Map::IndexOf(std::string_view key, uint32_t hash) const {
+size_t Map::PlaceOf(std::string_view key, uint32_t hash) const {
+  if (!(hashBits_ & BitOf(hash))) return kNone;
   const auto matches = [&](const Entry& entry) {
     return entry.key.Hash() == hash && !entry.value.IsNoResult() && entry.key.View() == key;
   };
-  if (slots_.empty()) {
+  if (!index_ || index_->slots.empty()) {
     for (size_t i = 0; i < entries_.size(); ++i) {
-      if (matches(entries_[i])) return static_cast<int64_t>(i);
+      if (matches(entries_[i])) return i;
     }
-    return -1;
+    return kNone;
   }
-  const size_t mask = slots_.size() - 1;
-  for (size_t at = hash & mask; slots_[at].next; at = (at + 1) & mask) {
-    const Slot& slot = slots_[at];
+  const std::vector<Slot>& slots = index_->slots;
+  const size_t mask = slots.size() - 1;
+  for (size_t at = hash & mask; slots[at].next; at = (at + 1) & mask) {
+    const Slot& slot = slots[at];
     if (slot.hash == hash && matches(entries_[slot.next - 1])) return slot.next - 1;
   }
-  return -1;
+  return kNone;
 }
 
-void Map::Add(const SharedText& key, Value value) {
-  if (value.IsNoResult()) value = Value();
-  size_t place = entries_.size();
-  if (freePlaces_.empty()) {
-    entries_.push_back({key, std::move(value)});
-  } else {
-    place = freePlaces_.back();
-    freePlaces_.pop_back();
-    entries_[place] = {key, std::move(value)};
-  }
+Value& Map::Add(const SharedText& key) {
+  hashBits_ |= BitOf(key.Hash());
   ++used_;
-  if (entries_.size() <= kSmallMap) return;
-  if ((filledSlots_ + 1) * 2 > slots_.size()) {
-    Rehash();
+  size_t place = entries_.size();
+  if (index_ && !index_->freePlaces.empty()) {
+    place = index_->freePlaces.back();
+    index_->freePlaces.pop_back();
+    entries_[place] = {key, Value()};
   } else {
-    FillSlot(place);
+    if (entries_.capacity() == 0) entries_.reserve(4);
+    entries_.push_back({key, Value()});
   }
+  if (entries_.size() > kSmallMap) {
+    if ((MakeIndex().filledSlots + 1) * 2 > index_->slots.size()) {
+      Rehash();
+    } else {
+      FillSlot(place);
+    }
+  }
+  return entries_[place].value;
+}
+
+Map::Index& Map::MakeIndex() {
+  if (!index_) index_ = std::make_unique<Index>();
+  return *index_;
 }
 
 // The slot of a reused place's former key stays filled; look-ups compare the key and walk on.
 void Map::FillSlot(size_t place) {
-  const size_t mask = slots_.size() - 1;
+  std::vector<Slot>& slots = index_->slots;
+  const size_t mask = slots.size() - 1;
   const uint32_t hash = entries_[place].key.Hash();
   size_t at = hash & mask;
-  while (slots_[at].next) at = (at + 1) & mask;
-  slots_[at] = {hash, static_cast<uint32_t>(place + 1)};
-  ++filledSlots_;
+  while (slots[at].next) at = (at + 1) & mask;
+  slots[at] = {hash, static_cast<uint32_t>(place + 1)};
+  ++index_->filledSlots;
 }
 
 void Map::Rehash() {
   size_t size = 32;
   while (size < entries_.size() * 4) size *= 2;
-  slots_.assign(size, {});
-  filledSlots_ = 0;
+  index_->slots.assign(size, {});
+  index_->filledSlots = 0;
   for (size_t i = 0; i < entries_.size(); ++i) {
     if (!entries_[i].value.IsNoResult()) FillSlot(i);
   }
 }
 
 bool Map::Remove(std::string_view key) {
-  const int64_t index = IndexOf(key, SharedText::HashOf(key));
-  if (index < 0) return false;
+  const size_t place = PlaceOf(key, SharedText::HashOf(key));
+  if (place == kNone) return false;
   // The key stays for the slots' sake: a look-up must walk past this place.
-  const Value removed = std::exchange(entries_[index].value, Value::NoResult());
-  freePlaces_.push_back(static_cast<uint32_t>(index));
+  const Value removed = std::exchange(entries_[place].value, Value::NoResult());
+  MakeIndex().freePlaces.push_back(static_cast<uint32_t>(place));
   --used_;
   return true;
 }
 
 void Map::Clear() {
-  const std::vector<Entry> removed = std::move(entries_);
+  const auto removed = std::move(entries_);
   entries_.clear();
-  freePlaces_.clear();
-  slots_.clear();
-  filledSlots_ = 0;
+  index_.reset();
+  hashBits_ = 0;
   used_ = 0;
 }
 
@@ -249,7 +253,7 @@ void Map::Reserve(size_t count) { entries_.reserve(count); }
 
 const Map::Entry* Map::At(size_t position) const {
   if (position >= used_) return nullptr;
-  if (freePlaces_.empty()) return &entries_[position];
+  if (used_ == entries_.size()) return &entries_[position];
   Iterator at = begin();
   while (position-- > 0) ++at;
   return &*at;

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <initializer_list>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -11,6 +12,7 @@
 #include <vector>
 
 #include "engine/core/object.h"
+#include "engine/core/small_blocks.h"
 
 namespace engine {
 
@@ -44,8 +46,12 @@ class SharedText {
   std::string_view View() const {
     return body_ ? std::string_view(body_->Characters(), body_->size) : std::string_view();
   }
-  uint32_t Hash() const { return body_ ? body_->hash : HashOf({}); }
-  static uint32_t HashOf(std::string_view text);
+  uint32_t Hash() const {
+    if (!body_) return HashOf({});
+    if (!body_->hash) body_->hash = HashOf(View());
+    return body_->hash;
+  }
+  static uint32_t HashOf(std::string_view text);  // never 0
 
   // The same text object, not merely an equal one.
   bool IsSame(const SharedText& other) const { return body_ == other.body_; }
@@ -57,11 +63,11 @@ class SharedText {
   friend class Value;
   struct Body {
     uint32_t owners;
-    uint32_t hash;
+    uint32_t hash;  // 0 until somebody asks for it
     size_t size;
     char* Characters() { return reinterpret_cast<char*>(this + 1); }
   };
-  static void Free(Body* body);
+  static void Free(Body* body) { SmallBlocks::Give(body, sizeof(Body) + body->size); }
 
   Body* body_ = nullptr;
 };
@@ -136,7 +142,10 @@ class Value {
   int64_t AsInt() const { return kind_ == Kind::Int ? payload_.integer : 0; }
   float AsFloat() const { return kind_ == Kind::Float ? payload_.single : 0; }
   double AsDouble() const { return kind_ == Kind::Double ? payload_.real : 0; }
-  std::string_view AsText() const;
+  std::string_view AsText() const {
+    if (kind_ != Kind::Text) return {};
+    return {payload_.text->Characters(), payload_.text->size};
+  }
   SharedText AsSharedText() const;
   EventCallback AsCallback() const;
 
@@ -190,6 +199,9 @@ class List : public Object {
 // removed entry leaves its place to the next new key.
 class Map : public Object {
  public:
+  static void* operator new(size_t size) { return SmallBlocks::Take(size); }
+  static void operator delete(void* memory, size_t size) { SmallBlocks::Give(memory, size); }
+
   struct Entry {
     SharedText key;
     Value value;
@@ -201,6 +213,9 @@ class Map : public Object {
   const Value* Find(std::string_view key) const;
   Value* Find(std::string_view key);
   Value Get(std::string_view key) const;
+
+  // The value of the key, none when it is new; valid until the next change of the map.
+  Value& operator[](const SharedText& key);
 
   void Set(std::string_view key, Value value);  // replaces in place
   void Set(const SharedText& key, Value value);
@@ -239,21 +254,30 @@ class Map : public Object {
   std::vector<SharedText> Keys() const;
 
  private:
-  int64_t IndexOf(std::string_view key, uint32_t hash) const;
-  void Add(const SharedText& key, Value value);
-  void FillSlot(size_t place);
-  void Rehash();
+  static constexpr size_t kNone = SIZE_MAX;
 
-  // A free place holds the no-result marker, which no map stores as a value.
-  std::vector<Entry> entries_;
-  std::vector<uint32_t> freePlaces_;
+  // Hash slots and gaps: only large maps and those with removed entries have any.
   struct Slot {
     uint32_t hash = 0;
     uint32_t next = 0;  // the place after the entry's, 0 when the slot is empty
   };
-  std::vector<Slot> slots_;  // open addressing; none for small maps
-  size_t filledSlots_ = 0;
-  size_t used_ = 0;
+  struct Index {
+    std::vector<Slot> slots;  // open addressing; none for small maps
+    size_t filledSlots = 0;
+    std::vector<uint32_t> freePlaces;
+  };
+
+  size_t PlaceOf(std::string_view key, uint32_t hash) const;
+  Value& Add(const SharedText& key);
+  void FillSlot(size_t place);
+  void Rehash();
+  Index& MakeIndex();
+
+  // A free place holds the no-result marker, which no map stores as a value.
+  std::vector<Entry, SmallAllocator<Entry>> entries_;
+  std::unique_ptr<Index> index_;
+  uint64_t hashBits_ = 0;  // one bit for each key: tells at once of most keys that they are missing
+  uint32_t used_ = 0;
 };
 
 }  // namespace engine

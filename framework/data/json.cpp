@@ -132,5 +132,5 @@ std::string JsonParser::ToJson(const Value& value) {
 
 std::string JsonParser::ToJson(const Value& value, const JsonConversionStrategy& strategy) {
   JsonWriter writer(strategy);
-  return writer.Write(value) ? writer.TakeText() : std::string();
+  return writer.Write(value) ? writer.Text() : std::string();
 }

@@ -96,11 +96,12 @@ bool JsonReader::ReadValue(Value& value) {
   }
 }
 
-// Commas are free: any number may stand before, between and after the members.
+// Commas are free: any number may stand before, between and after the members. These wait on a
+// stack until all are read, so that the object takes just the room it needs.
 bool JsonReader::ReadObject(Value& value) {
   if (++depth_ > kMaxDepth) return false;
   ++at_;
-  const Ref<JsonObject> object = Make<JsonObject>();
+  const size_t first = members_.size();
   for (;;) {
     SkipBlanks();
     if (at_ == end_) return false;
@@ -108,24 +109,31 @@ bool JsonReader::ReadObject(Value& value) {
       ++at_;
     } else if (*at_ == '}') {
       break;
-    } else if (!ReadMember(*object)) {
+    } else if (!ReadMember()) {
       return false;
     }
   }
   ++at_;
   --depth_;
+
+  const Ref<JsonObject> object = Make<JsonObject>();
+  object->Reserve(members_.size() - first);
+  for (size_t i = first; i < members_.size(); ++i) {
+    object->SetItem(members_[i].key, std::move(members_[i].value));
+  }
+  members_.resize(first);
   value = object;
   return true;
 }
 
-bool JsonReader::ReadMember(JsonObject& object) {
+bool JsonReader::ReadMember() {
   engine::SharedText key;
   if (!ReadKey(key)) return false;
   SkipBlanks();
   if (at_ == end_ || *at_++ != ':') return false;
   Value value;
   if (!ReadValue(value)) return false;
-  object.SetItem(key, std::move(value));
+  members_.push_back({std::move(key), std::move(value)});
   return true;
 }
 

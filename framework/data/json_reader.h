@@ -4,6 +4,7 @@
 #include <array>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "framework/data/json.h"
 
@@ -21,7 +22,7 @@ class JsonReader {
   void SkipBlanks();
   bool SkipWord(std::string_view word);
   bool ReadObject(Value& value);
-  bool ReadMember(JsonObject& object);
+  bool ReadMember();
   bool ReadArray(Value& value);
   bool ReadNumber(Value& value);
   bool ReadKey(engine::SharedText& key);
@@ -37,6 +38,7 @@ class JsonReader {
   const char* end_;
   int depth_ = 0;
   std::string unescaped_;
+  std::vector<engine::Map::Entry> members_;  // of the objects that are being read
 
   // Rows and records repeat a few names: equal keys share one text.
   std::array<engine::SharedText, 256> keys_;

@@ -1,8 +1,10 @@
 #include "framework/data/json_writer.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
 #include <cmath>
+#include <cstring>
 
 #include "engine/core/numbers.h"
 
@@ -21,30 +23,122 @@ constexpr std::array<char, 256> kEscapes = [] {
   return letters;
 }();
 
+template <class Word>
+Word Load(const char* from) {
+  Word word;
+  std::memcpy(&word, from, sizeof(word));
+  return word;
+}
+
+// Whether one of eight characters is a quote, a backslash or below the blank.
+bool MayNeedEscape(uint64_t characters) {
+  constexpr uint64_t ones = 0x0101010101010101u;
+  const auto hasZero = [](uint64_t word) { return (word - ones) & ~word & (ones << 7); };
+  const uint64_t isControl = (characters - ones * ' ') & ~characters & (ones << 7);
+  return isControl | hasZero(characters ^ ones * '"') | hasZero(characters ^ ones * '\\');
+}
+
+// Copies a text that needs no escape by words, of which the last two may overlap. Copies nothing
+// that counts when it finds a character that may need one.
+bool CopyPlain(std::string_view text, char* to) {
+  const char* const from = text.data();
+  const size_t size = text.size();
+  if (size == 0) return true;
+  if (size < 4) {
+    to[0] = from[0];
+    to[size / 2] = from[size / 2];
+    to[size - 1] = from[size - 1];
+    return !kEscapes[static_cast<unsigned char>(from[0])] &&
+           !kEscapes[static_cast<unsigned char>(from[size / 2])] &&
+           !kEscapes[static_cast<unsigned char>(from[size - 1])];
+  }
+  if (size < 8) {
+    const uint64_t first = Load<uint32_t>(from), last = Load<uint32_t>(from + size - 4);
+    if (MayNeedEscape(first | last << 32)) return false;
+    std::memcpy(to, from, 4);
+    std::memcpy(to + size - 4, from + size - 4, 4);
+    return true;
+  }
+  for (size_t i = 0;; i = std::min(i + 8, size - 8)) {
+    const uint64_t word = Load<uint64_t>(from + i);
+    if (MayNeedEscape(word)) return false;
+    std::memcpy(to + i, &word, 8);
+    if (i == size - 8) return true;
+  }
+}
+
+// Takes up to twice the length and the quotes.
+char* PutQuoted(std::string_view text, char* to) {
+  *to++ = '"';
+  if (CopyPlain(text, to)) {
+    to += text.size();
+  } else {
+    for (const char character : text) {
+      const char letter = kEscapes[static_cast<unsigned char>(character)];
+      if (letter) *to++ = '\\';
+      *to++ = letter ? letter : character;
+    }
+  }
+  *to++ = '"';
+  return to;
+}
+
 }  // namespace
+
+void JsonWriter::AddPiece(size_t count) {
+  constexpr size_t usual = 60000;  // small enough for the heap to hand out again and again
+  ClosePiece();
+  const size_t size = std::max(count, usual);
+  more_.push_back({std::make_unique_for_overwrite<char[]>(size), 0});
+  start_ = at_ = more_.back().characters.get();
+  end_ = start_ + size;
+}
+
+void JsonWriter::ClosePiece() {
+  (more_.empty() ? firstLength_ : more_.back().length) = at_ - start_;
+}
+
+std::string JsonWriter::Text() {
+  ClosePiece();
+  size_t length = firstLength_;
+  for (const Piece& piece : more_) length += piece.length;
+  std::string text;
+  text.reserve(length);
+  text.append(first_.data(), firstLength_);
+  for (const Piece& piece : more_) text.append(piece.characters.get(), piece.length);
+  return text;
+}
+
+void JsonWriter::Put(std::string_view text) {
+  Room(text.size());
+  std::memcpy(at_, text.data(), text.size());
+  at_ += text.size();
+}
 
 bool JsonWriter::Write(const Value& value) {
   switch (value.GetKind()) {
     case Value::Kind::None:
-      text_ += "null";
+      Put("null");
       return true;
     case Value::Kind::Bool:
-      text_ += value.AsBool() ? "true" : "false";
+      Put(value.AsBool() ? "true" : "false");
       return true;
     case Value::Kind::Int:
-      WriteInteger(value.AsInt());
+      Room(20);
+      at_ = std::to_chars(at_, end_, value.AsInt()).ptr;
       return true;
     case Value::Kind::Float:
-      text_ += engine::GeneralText(value.AsFloat());
+      Put(engine::GeneralText(value.AsFloat()));
       return true;
     case Value::Kind::Double:
       WriteReal(value.AsDouble());
       return true;
     case Value::Kind::Text:
-      WriteText(value.AsText());
+      Room(2 * value.AsText().size() + 2);
+      at_ = PutQuoted(value.AsText(), at_);
       return true;
     case Value::Kind::Object:
-      return WriteObject(value);
+      return WriteObject(value.As<Object>());
     case Value::Kind::NoResult:
     case Value::Kind::Callback:
       return false;
@@ -52,77 +146,62 @@ bool JsonWriter::Write(const Value& value) {
   return false;
 }
 
-bool JsonWriter::WriteObject(const Value& value) {
-  if (depth_ == kMaxDepth) return false;
+bool JsonWriter::WriteObject(const Object* object) {
+  if (!object || depth_ == kMaxDepth) return false;
   ++depth_;
-  const Object* object = value.As<Object>();
   bool done = false;
-  if (const auto* map = dynamic_cast<const engine::Map*>(object)) {
-    done = WriteMap(*map);
+  if (typeid(*object) == typeid(JsonObject)) {  // nearly always, and faster told than by a cast
+    done = WriteMap(static_cast<const JsonObject&>(*object));
   } else if (const auto* list = dynamic_cast<const engine::List*>(object)) {
     done = WriteList(*list);
+  } else if (const auto* map = dynamic_cast<const engine::Map*>(object)) {
+    done = WriteMap(*map);
   } else {
-    Value converted;
-    done = strategy_.TryConvertForWrite(value, converted) && Write(converted);
+    done = WriteConverted(object);
   }
   --depth_;
   return done;
 }
 
+bool JsonWriter::WriteConverted(const Object* object) {
+  Value converted;
+  return strategy_.TryConvertForWrite(object, converted) && Write(converted);
+}
+
 bool JsonWriter::WriteMap(const engine::Map& map) {
-  text_ += '{';
-  bool first = true;
+  char before = '{';
   for (const engine::Map::Entry& entry : map) {
-    if (!first) text_ += ',';
-    first = false;
-    WriteText(entry.key.View());
-    text_ += ':';
+    const std::string_view key = entry.key.View();
+    Room(2 * key.size() + 4);
+    *at_++ = before;
+    at_ = PutQuoted(key, at_);
+    *at_++ = ':';
     if (!Write(entry.value)) return false;
+    before = ',';
   }
-  text_ += '}';
+  if (before == '{') Put('{');
+  Put('}');
   return true;
 }
 
 bool JsonWriter::WriteList(const engine::List& list) {
-  text_ += '[';
+  Put('[');
   bool first = true;
   for (const Value& item : list.items) {
-    if (!first) text_ += ',';
+    if (!first) Put(',');
     first = false;
     if (!Write(item)) return false;
   }
-  text_ += ']';
+  Put(']');
   return true;
-}
-
-void JsonWriter::WriteText(std::string_view text) {
-  text_ += '"';
-  const char* plain = text.data();
-  const char* const end = plain + text.size();
-  for (const char* at = plain; at != end; ++at) {
-    const char letter = kEscapes[static_cast<unsigned char>(*at)];
-    if (!letter) continue;
-    text_.append(plain, at);
-    text_ += '\\';
-    text_ += letter;
-    plain = at + 1;
-  }
-  text_.append(plain, end);
-  text_ += '"';
-}
-
-void JsonWriter::WriteInteger(int64_t number) {
-  char digits[20];
-  const char* const end = std::to_chars(digits, digits + sizeof(digits), number).ptr;
-  text_.append(digits, end - digits);
 }
 
 void JsonWriter::WriteReal(double number) {
   if (std::isfinite(number)) {
-    text_ += engine::GeneralText(number);
+    Put(engine::GeneralText(number));
   } else if (std::isnan(number)) {
-    text_ += "NaN";
+    Put("NaN");
   } else {
-    text_ += number > 0 ? "Infinity" : "-Infinity";
+    Put(number > 0 ? "Infinity" : "-Infinity");
   }
 }

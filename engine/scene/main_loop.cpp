@@ -164,6 +164,6 @@ void MainLoop::Wake() {
 }
 
 void MainLoop::Redraw() { TheLoop().redraw = true; }
-bool MainLoop::NeedsDraw() { return TheLoop().redraw || Window::NeedsDraw(); }
+bool MainLoop::NeedsDraw() { return TheLoop().redraw || (Window::IsOpen() && Window::NeedsDraw()); }
 
 }  // namespace engine

@@ -9,7 +9,6 @@
 #include "engine/core/main_queue.h"
 #include "engine/core/text.h"
 #include "engine/platform/files.h"
-#include "engine/scene/template.h"
 
 namespace engine {
 namespace {
@@ -79,6 +78,7 @@ Ref<Object> LoadFile(const std::string& file) {
 }  // namespace
 
 std::string Resources::FileOf(std::string_view path) {
+  if (KeyOf(path).empty()) return {};
   std::string file = Files::ShippedFolder();
   const std::vector<std::string> parts = text::Split(KeyOf(path), '/');
   for (size_t i = 0; i < parts.size(); ++i) {
@@ -113,7 +113,7 @@ Ref<Object> Resources::Load(std::string_view path) {
 Task<Ref<Object>> Resources::LoadOverFrames(std::string path) {
   const std::string file = Cache().contains(KeyOf(path)) ? std::string() : FileOf(path);
   const Kind* kind = file.empty() ? nullptr : KindOf(file);
-  if (!kind || !kind->decode || kind->load) co_return Load(path);
+  if (file.empty() || (kind && kind->load)) co_return Load(path);  // nothing to wait for
 
   struct Read {
     Bytes content;
@@ -159,12 +159,5 @@ Ref<Object> Resources::Decode(const std::string& name, Bytes content) {
   }
   return Make<TextAsset>(std::string(AsText(content)));
 }
-
-static const bool added = [] {
-  Resources::Register({".xml"}, {.decode = [](const std::string& name, Bytes content) {
-                        return Ref<Object>(Template::Read(AsText(content), name));
-                      }});
-  return true;
-}();
 
 }  // namespace engine

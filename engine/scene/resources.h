@@ -1,8 +1,7 @@
 // Built-in resources by path: "res://ui/UIBell". Case and file ending don't matter.
 //
-// Which kind a file is tells its ending: .xml object templates, .svg and .png pictures, .ogg and
-// .wav sounds, .ttf fonts, .json and .txt texts; a folder is an atlas. The rooms that know a kind
-// register its loader.
+// The ending of a file tells its kind: .xml object templates and scenes, .svg and .png pictures,
+// .ogg and the like sounds; a folder is an atlas. All others are texts.
 #pragma once
 
 #include <functional>

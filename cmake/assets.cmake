@@ -74,6 +74,26 @@ file(MAKE_DIRECTORY ${ASSETS}/fonts)
 file(CREATE_LINK ${FONT_FOLDER}/LXGWWenKai-Regular.ttf ${ASSETS}/fonts/regular.ttf SYMBOLIC)
 file(CREATE_LINK ${FONT_FOLDER}/LXGWWenKai-Bold.ttf ${ASSETS}/fonts/bold.ttf SYMBOLIC)
 
+# Pinyin: the characters by their reading, compiled into the program
+find_path(UNIHAN_FOLDER Unihan_Readings.txt.bz2 HINTS /usr/share/unicode
+          DOC "Folder of the Unicode Han database")
+if(NOT UNIHAN_FOLDER)
+  message(FATAL_ERROR "The Unicode Han database is missing. Install the package unicode-data "
+                      "(tools/setup does) or name its folder with -DUNIHAN_FOLDER=...")
+endif()
+build_tool(pinyin)
+set(pinyin_table ${CMAKE_BINARY_DIR}/generated/pinyin_char_table.inc)
+file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/generated)
+add_custom_command(
+  OUTPUT ${pinyin_table}
+  COMMAND sh -c "bzcat Unihan_OtherMappings.txt.bz2 Unihan_Readings.txt.bz2 | $<TARGET_FILE:pinyin_tool> >${pinyin_table}"
+  WORKING_DIRECTORY ${UNIHAN_FOLDER}
+  DEPENDS pinyin_tool
+  COMMENT "Listing the characters by their pinyin"
+  VERBATIM)
+target_sources(framework PRIVATE ${pinyin_table})
+target_include_directories(framework PRIVATE ${CMAKE_BINARY_DIR}/generated)
+
 add_custom_target(assets ALL DEPENDS ${asset_stamps})
 if(TARGET quillmere)
   add_dependencies(quillmere assets)

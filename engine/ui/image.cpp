@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/log.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/theme.h"
 #include "engine/ui/rect.h"
@@ -37,6 +38,7 @@ void Image::SetIcon(std::string name) {
   if (name == icon_) return;
   SpriteAtlas* icons = SpriteAtlas::Load("icons");
   SetSprite(icons ? icons->Find(name) : nullptr);
+  if (!sprite_ && !name.empty()) Log::Warning("there is no icon " + name);
   icon_ = std::move(name);
   SetKeepsShape(true);
 }
@@ -141,12 +143,12 @@ void Image::Draw(DrawList& list) {
   const ControlStyle& style = Theme::Current().Style(style_);
   const Look& look = style.In(states_);
   if (look.picture) DrawFilled(list, *look.picture, area, Times(look.tint, color));
+  if (look.over) list.Draw(*look.over, area, Times(look.overTint, color));
   if (sprite_) {
     const Edges& edge = style.padding;
     const Area room{area.min + Vec2{edge.left, edge.bottom}, area.max - Vec2{edge.right, edge.top}};
     list.Draw(*sprite_, Fitted(sprite_->Size(), room), Times(look.iconColor, color));
   }
-  if (look.over) list.Draw(*look.over, area, Times(look.overTint, color));
 }
 
 }  // namespace engine

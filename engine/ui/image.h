@@ -27,8 +27,8 @@ class Image : public Graphic {
   void SetKeepsShape(bool on);
   void SetNativeSize();
 
-  // The theme's plate behind the sprite, and what lies over both. The sprite then stands within the
-  // style's padding, in its icon colour. States are ControlState values added up.
+  // A plate of the theme behind the sprite, which then stands within the style's padding, in its
+  // icon colour. States are ControlState values added up.
   const std::string& Style() const { return style_; }
   void SetStyle(std::string name);
   unsigned States() const { return states_; }

@@ -37,6 +37,7 @@ class FieldText : public Label {
   Weak<InputField> field;
 
   void Draw(DrawList& list) override {
+    KeepCaretInView();
     if (field && field->editing_) DrawSelection(list);
     Label::Draw(list);
     if (!field || !field->editing_) return;
@@ -57,6 +58,22 @@ class FieldText : public Label {
     const Vec2 foot = Lines().Caret(empty ? 0 : index) + corner;
     const Area line = Lines().LineBox(Lines().LineAt(empty ? 0 : index));
     return {{foot.x - 0.5f, line.min.y + corner.y + 2}, {foot.x + 1, line.max.y + corner.y - 2}};
+  }
+
+  // A long text moves behind the field's window, as far as the caret needs.
+  void KeepCaretInView() {
+    if (!field || !field->editing_) {
+      shift = {};
+      return;
+    }
+    const Area view = GetRect().LocalArea();
+    const Area caret = CaretArea();
+    const Vec2 text = Lines().Size();
+    shift.x += std::max(0.0f, view.min.x - caret.min.x) - std::max(0.0f, caret.max.x - view.max.x);
+    shift.x = std::clamp(shift.x, std::min(0.0f, view.Size().x - text.x - 2), 0.0f);
+    if (!field->multiLine_) return;
+    shift.y += std::max(0.0f, view.min.y - caret.min.y) - std::max(0.0f, caret.max.y - view.max.y);
+    shift.y = std::clamp(shift.y, 0.0f, std::max(0.0f, text.y - view.Size().y));
   }
 
   void ShownTextChanged() { TextChanged(); }
@@ -105,6 +122,7 @@ void InputField::OnCreated() {
     const Edges edge = Theme::Current().Style(Style().empty() ? "input" : Style()).padding;
     Rect::Of(view).Place({0, 0}, {1, 1}, {edge.left, edge.bottom}, {-edge.right, -edge.top});
     FieldText* label = SceneObject::Create("_text", &view)->Add<FieldText>();
+    label->GetRect().Fill();
     label->SetFont("body");
     label->SetTakesHits(false);
     label->SetReadsMarkup(false);
@@ -133,38 +151,19 @@ void InputField::TextChanged() {
   if (!shown_) return;
   shown_->ShownTextChanged();
   ShowState();
-  FollowCaret();
+  CaretMoved();
 }
 
-// Keeps the caret in view: a long line moves behind the field's window.
-void InputField::FollowCaret() {
+void InputField::CaretMoved() {
   if (!shown_) return;
-  Rect& text = shown_->GetRect();
-  const Vec2 view = text.ParentRect()->Size();
-  const float left = text.OffsetMin().x;
-  const float down = text.OffsetMax().y;
-  const Vec2 size{multiLine_ ? view.x : std::max(view.x, shown_->PreferredWidth() + 2),
-                  multiLine_ ? std::max(view.y, shown_->PreferredHeight(view.x)) : view.y};
-  text.Place({0, 1}, {0, 1}, {left, down - size.y}, {left + size.x, down});
-
-  const Area caret = shown_->CaretArea();
-  const Vec2 corner = text.LocalArea().min;
-  const float x = caret.min.x - corner.x;  // from the text's left, and from its top
-  const float top = size.y - (caret.max.y - corner.y);
-  const float foot = size.y - (caret.min.y - corner.y);
-  const float shift = editing_ ? std::clamp(left, -x, view.x - x - 2) : 0;
-  const float rise =
-      editing_ && multiLine_ ? std::clamp(down, foot - view.y, std::max(top, foot - view.y)) : 0;
-  const Vec2 offset{std::clamp(shift, std::min(0.0f, view.x - size.x), 0.0f),
-                    std::clamp(rise, 0.0f, std::max(0.0f, size.y - view.y))};
-  text.Place({0, 1}, {0, 1}, {offset.x, offset.y - size.y}, {offset.x + size.x, offset.y});
   caretShows_ = editing_;
   shown_->Redraw();
   if (!editing_ || readOnly_) return;
-
   // The input method shows its choices beside the caret.
-  const Vec3 low = text.Owner()->ToWorld({caret.min.x, caret.min.y, 0});
-  const Vec3 high = text.Owner()->ToWorld({caret.max.x, caret.max.y, 0});
+  shown_->KeepCaretInView();
+  const Area caret = shown_->CaretArea();
+  const Vec3 low = shown_->Owner()->ToWorld({caret.min.x, caret.min.y, 0});
+  const Vec3 high = shown_->Owner()->ToWorld({caret.max.x, caret.max.y, 0});
   Window::StartTextInput({{low.x, low.y}, {high.x, high.y}});
 }
 
@@ -238,7 +237,7 @@ void InputField::Insert(std::string_view typed) {
   if (Cleaned(whole) != whole) return;  // a minus behind a digit, or a digit before the minus
   caret_ = anchor_ = static_cast<int>(text::Length(before));
   SetText(std::move(whole));
-  FollowCaret();
+  CaretMoved();
 }
 
 void InputField::Erase(int from, int to) {
@@ -247,14 +246,14 @@ void InputField::Erase(int from, int to) {
   caret_ = anchor_ = from;
   SetText(text::Part(text_, 0, static_cast<size_t>(from)) +
           text::Part(text_, static_cast<size_t>(to)));
-  FollowCaret();
+  CaretMoved();
 }
 
 void InputField::Select(int anchor, int caret) {
   const int length = static_cast<int>(text::Length(text_));
   anchor_ = std::clamp(anchor, 0, length);
   caret_ = std::clamp(caret, 0, length);
-  FollowCaret();
+  CaretMoved();
 }
 
 std::string InputField::SelectedText() const {

@@ -76,7 +76,7 @@ class InputField : public Control, public KeyReceiver {
   int LineAway(int lines);
   int IndexAt(const PointerData& data);
   void TextChanged();
-  void FollowCaret();
+  void CaretMoved();
   Task<> Blink();
 
   std::string text_;

@@ -166,7 +166,7 @@ Vec2 Label::TopLeft() {
   const float above = verticalAlign_ == VerticalAlign::Top      ? 0
                       : verticalAlign_ == VerticalAlign::Middle ? left / 2
                                                                 : left;
-  return {area.min.x, area.max.y - above};
+  return Vec2{area.min.x, area.max.y - above} + shift;
 }
 
 Area Label::CharacterBox(int index) {

@@ -53,6 +53,7 @@ class Label : public Graphic {
   // What is really drawn for the text; asked once after every change.
   virtual std::string ShownText() const { return text_; }
   void TextChanged();
+  Vec2 shift;  // moves the text within the rectangle
 
  private:
   void SetTextStyle(const TextStyle& style);

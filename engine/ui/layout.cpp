@@ -3,14 +3,51 @@
 #include <algorithm>
 #include <numeric>
 
-#include "engine/core/register.h"
 #include "engine/scene/main_loop.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/rect.h"
+#include "engine/ui/register_ui.h"
 
 namespace engine {
+
+static const auto elementType =
+    Register<LayoutElement, Script>("LayoutElement")
+        .Property("grow", &LayoutElement::Grow, &LayoutElement::SetGrow)
+        .Property("preferredWidth", &LayoutElement::PreferredWidth,
+                  &LayoutElement::SetPreferredWidth)
+        .Property("preferredHeight", &LayoutElement::PreferredHeight,
+                  &LayoutElement::SetPreferredHeight)
+        .Property("ignoresLayout", &LayoutElement::IgnoresLayout, &LayoutElement::SetIgnoresLayout);
+static const auto groupType =
+    Register<LayoutGroup, Script>("LayoutGroup")
+        .Property("padding", &LayoutGroup::Padding, &LayoutGroup::SetPadding)
+        .Property("gap", &LayoutGroup::Spacing, &LayoutGroup::SetSpacing)
+        .Property(
+            "align", &LayoutGroup::AlignAcross,
+            [](LayoutGroup& group, Align align) { group.SetAlignment(align, group.AlignDown()); })
+        .Property("valign", &LayoutGroup::AlignDown, [](LayoutGroup& group, VerticalAlign align) {
+          group.SetAlignment(group.AlignAcross(), align);
+        });
+static const auto lineType =
+    Register<LineLayout, LayoutGroup>("LineLayout")
+        .Property("vertical", &LineLayout::IsVertical, &LineLayout::SetVertical)
+        .Property("stretch", &LineLayout::FillsAcross, &LineLayout::SetFillsAcross)
+        .Property("even", &LineLayout::SharesEvenly, &LineLayout::SetSharesEvenly);
+static const auto horizontalType = Register<HorizontalLayout, LineLayout>("HorizontalLayout");
+static const auto verticalType = Register<VerticalLayout, LineLayout>("VerticalLayout");
+static const auto gridType =
+    Register<GridLayout, LayoutGroup>("GridLayout")
+        .Property("cell", &GridLayout::CellSize, &GridLayout::SetCellSize)
+        .Property("columns", &GridLayout::Columns, &GridLayout::SetColumns);
+static const auto fitterType =
+    Register<ContentSizeFitter, Script>("ContentSizeFitter")
+        .Property(
+            "fitWidth", &ContentSizeFitter::FitsWidth,
+            [](ContentSizeFitter& fitter, bool on) { fitter.SetFit(on, fitter.FitsHeight()); })
+        .Property(
+            "fitHeight", &ContentSizeFitter::FitsHeight,
+            [](ContentSizeFitter& fitter, bool on) { fitter.SetFit(fitter.FitsWidth(), on); });
 
 // What has to be laid out, and how far up a change counts.
 class LayoutRun {

@@ -62,6 +62,8 @@ class LayoutGroup : public Script {
   const Edges& Padding() const { return padding_; }
   void SetPadding(const Edges& padding);
   // Where the children stand when they leave room.
+  Align AlignAcross() const { return align_; }
+  VerticalAlign AlignDown() const { return verticalAlign_; }
   void SetAlignment(Align across, VerticalAlign down);
   Vec2 Spacing() const { return spacing_; }
   void SetSpacing(Vec2 spacing);

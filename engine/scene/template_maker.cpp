@@ -155,11 +155,17 @@ void TemplateMaker::SetMember(SceneObject& object, TemplateNode::Plan::Step& ste
   const std::vector<Ref<Script>>& scripts = object.Scripts();
   if (step.script >= scripts.size() || step.type != typeid(*scripts[step.script])) {
     step.member = nullptr;
-    for (size_t i = scripts.size(); i-- > 0 && !step.member;) {
+    // The last script that knows the attribute gets it. What all scripts have, such as "enabled",
+    // gives way to one that means more by it.
+    static const TypeInfo* const common = TypeInfo::Of<Script>();
+    for (size_t i = scripts.size(); i-- > 0;) {
       const TypeInfo* type = TypeInfo::Of(*scripts[i]);
-      step.member = type ? type->Find(attribute.name) : nullptr;
+      const Member* member = type ? type->Find(attribute.name) : nullptr;
+      if (!member || (step.member && member->owner == common)) continue;
+      step.member = member;
       step.script = i;
       step.type = typeid(*scripts[i]);
+      if (member->owner != common) break;
     }
   }
   const Ref<Script> script = step.member ? scripts[step.script] : Ref<Script>();

@@ -181,7 +181,7 @@ int Label::IndexAt(Vec2 screenPoint) {
 }
 
 void Label::Draw(DrawList& list) {
-  if (text_.empty() && layout_.Text().empty()) return;
+  if (Measured().Text().empty()) return;
   const Area area = GetRect().LocalArea();
   if (!list.IsVisible(area) && smallestSize_ > 0) return;
   const Vec2 corner = TopLeft();

@@ -1,0 +1,162 @@
+// The toolkit's part of the language of templates:
+//
+//   <Panel style="window" title="The bell tower" size="520 360">
+//     <Text anchor="top" margin="32 24" text="Who comes?"/>
+//     <Scroll anchor="fill" margin="24 96 24 84"> <Column gap="4"> ... </Column> </Scroll>
+//     <Row anchor="bottom" margin="24" gap="16" even="true">
+//       <Button style="choose" text="Stay"/>
+//       <Button style="act" icon="ringing-bell" text="Ring"/>
+//     </Row>
+//   </Panel>
+//
+// anchor names a side or corner of what is around, "center", or "fill" (see Rect::Hang); margin is
+// the distance to it and size the own size, where 0 runs along the side or follows the content.
+// Inside a row, column or grid the order places things: size says how large one would like to be,
+// and grow which share of the rest it takes. One with an anchor stands apart from the others.
+#include "engine/core/convert.h"
+#include "engine/render/theme.h"
+#include "engine/scene/scene_object.h"
+#include "engine/scene/template.h"
+#include "engine/ui/button.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/dropdown.h"
+#include "engine/ui/graphic.h"
+#include "engine/ui/image.h"
+#include "engine/ui/input_field.h"
+#include "engine/ui/label.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/panel.h"
+#include "engine/ui/rect.h"
+#include "engine/ui/register_ui.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/slider.h"
+#include "engine/ui/toggle.h"
+
+namespace engine {
+namespace {
+
+// ---- place and size ----
+
+// The side that a scroll view's content keeps to.
+std::string_view PlaceInView(const ScrollView& view) {
+  return !view.Horizontal() ? "top" : view.Vertical() ? "top-left" : "left";
+}
+
+void PlaceAsWritten(SceneObject& object, const TemplateNode& node) {
+  const std::string* anchor = node.Find("anchor");
+  const std::string* margin = node.Find("margin");
+  const std::string* size = node.Find("size");
+  const Vec2 length = size ? ValueTraits<Vec2>::To(*size) : Vec2();
+  Rect& rect = Rect::Of(object);
+  const Rect* parent = rect.ParentRect();
+
+  if (parent && parent->parts.layout && !anchor) {
+    LayoutElement* element = object.GetOrAdd<LayoutElement>();
+    if (length.x > 0) element->SetPreferredWidth(length.x);
+    if (length.y > 0) element->SetPreferredHeight(length.y);
+    return;
+  }
+  if (parent && parent->parts.layout) object.GetOrAdd<LayoutElement>()->SetIgnoresLayout(true);
+  const ScrollView* view = object.Parent() ? object.Parent()->Get<ScrollView>() : nullptr;
+  const std::string_view place = anchor ? std::string_view(*anchor)
+                                 : view ? PlaceInView(*view)
+                                 : size ? "center"
+                                        : "fill";
+  rect.Hang(place, margin ? ReadEdges(*margin) : Edges(), length);
+}
+
+// Every interface object that says nothing of its place fills what is around it.
+void PlaceByDefault(SceneObject& object, const TemplateNode& node) {
+  const bool says = node.Find("anchor") || node.Find("margin") || node.Find("size");
+  const Rect* parent = Rect::Of(object).ParentRect();
+  if (!says && parent && !parent->parts.layout) PlaceAsWritten(object, node);
+}
+
+void AddAttributes() {
+  const auto place = [](SceneObject& object, const std::string&, const TemplateNode& node) {
+    PlaceAsWritten(object, node);
+  };
+  for (const char* name : {"anchor", "margin", "size"}) template_rules::Attribute(name, place, -10);
+  template_rules::Attribute("grow",
+                            [](SceneObject& object, const std::string& value, const TemplateNode&) {
+                              object.GetOrAdd<LayoutElement>()->SetGrow(ToFloat(value));
+                            });
+  template_rules::Attribute("color",
+                            [](SceneObject& object, const std::string& value, const TemplateNode&) {
+                              const Rect* rect = object.GetRect();
+                              if (!rect || !rect->parts.graphic) return;
+                              rect->parts.graphic->SetColor(Theme::Current().ColorOf(value));
+                            });
+  template_rules::Attribute("pivot",
+                            [](SceneObject& object, const std::string& value, const TemplateNode&) {
+                              Rect::Of(object).SetPivot(ValueTraits<Vec2>::To(value));
+                            });
+}
+
+// ---- elements ----
+
+// The first attribute that several scripts know goes to the last of them, so what the element is
+// for comes last.
+
+template <class... Scripts>
+void Element(const char* name, void (*prepare)(SceneObject&) = nullptr) {
+  template_rules::Element(name, [prepare](SceneObject& object, const TemplateNode& node) {
+    Rect::Of(object);
+    if (node.Find("style")) object.Add<Image>();
+    (object.GetOrAdd<Scripts>(), ...);
+    if (prepare) prepare(object);
+    PlaceByDefault(object, node);
+  });
+}
+
+template <class T>
+void Styled(SceneObject& object, const char* style) {
+  object.Get<T>()->SetStyle(style);
+}
+
+void Want(SceneObject& object, Vec2 size) {
+  object.GetOrAdd<LayoutElement>()->SetPreferredSize(size);
+}
+
+const bool added = [] {
+  AddAttributes();
+  Element<>("Group");
+  Element<Image, Panel>("Panel", [](SceneObject& object) { Styled<Panel>(object, "panel"); });
+  Element<Image>("Image", [](SceneObject& object) { object.Get<Image>()->SetTakesHits(false); });
+  Element<Label>("Text", [](SceneObject& object) {
+    Label& label = *object.Get<Label>();
+    label.SetFont("body");
+    label.SetTakesHits(false);
+  });
+  Element<HorizontalLayout>("Row");
+  Element<VerticalLayout>("Column");
+  Element<GridLayout>("Grid");
+  Element<ScrollView>("Scroll");
+
+  Element<Image, Button>("Button", [](SceneObject& object) { Styled<Button>(object, "choose"); });
+  Element<Image, Toggle>("Tab", [](SceneObject& object) { Styled<Toggle>(object, "tab"); });
+  Element<HitArea, Toggle>("Check", [](SceneObject& object) {
+    object.Get<Toggle>()->SetHasMark(true);
+    Styled<Toggle>(object, "check");
+  });
+  Element<HitArea, Slider>("Slider", [](SceneObject& object) { Want(object, {160, 44}); });
+  Element<Image, Dropdown>("Dropdown",
+                           [](SceneObject& object) { Styled<Dropdown>(object, "dropdown"); });
+  Element<Image, InputField>("Input",
+                             [](SceneObject& object) { Styled<InputField>(object, "input"); });
+
+  // What could not be built says so in its place.
+  template_rules::Placeholder([](SceneObject& object, const std::string& fault) {
+    Image* box = object.GetOrAdd<Image>();
+    box->SetStyle("box");
+    Label* label = SceneObject::Create("fault", &object)->Add<Label>();
+    label->GetRect().Fill();
+    label->SetFont("note");
+    label->SetReadsMarkup(false);
+    label->SetText(fault);
+  });
+  return true;
+}();
+
+}  // namespace
+}  // namespace engine

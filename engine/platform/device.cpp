@@ -179,10 +179,4 @@ bool Device::OpenUrl(const std::string& url) {
   return true;
 }
 
-void Device::Quit() {
-  SDL_Event event = {};
-  event.type = SDL_QUIT;
-  SDL_PushEvent(&event);
-}
-
 }  // namespace engine

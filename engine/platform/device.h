@@ -38,9 +38,6 @@ class Device {
 
   // Opens a web address in the browser. Only http and https; false when it can't be opened.
   static bool OpenUrl(const std::string& url);
-
-  // Ends the program after this frame, as if its window had been closed.
-  static void Quit();
 };
 
 }  // namespace engine

@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-constexpr int kOpenWait = 3000;  // milliseconds that another program may hold the store
+constexpr int kOpenWait = 1000;  // milliseconds that another program may hold the store
 constexpr int kFlushWait = 300;  // as long as a frame may stumble
 constexpr int kClosingWait = 3000;
 

@@ -6,45 +6,13 @@
 
 #include "engine/core/time.h"
 #include "tests/support/eventually.h"
+#include "tests/support/tone.h"
 
 using engine::Audio;
 using engine::AudioClip;
 using engine::AudioVoice;
-using engine::ByteOrder;
 using engine::Bytes;
 using engine::Time;
-
-namespace {
-
-// A WAV file of a quiet tone: one channel, 16 bits, 8000 frames a second.
-Bytes Tone(double seconds) {
-  constexpr std::uint32_t kRate = 8000;
-  const auto frames = static_cast<std::uint32_t>(seconds * kRate);
-  Bytes file;
-  const auto text = [&file](std::string_view part) {
-    file.insert(file.end(), part.begin(), part.end());
-  };
-  const auto number = [&file](auto value) {
-    const Bytes bytes = engine::IntToBytes(value, ByteOrder::LittleEndian);
-    file.insert(file.end(), bytes.begin(), bytes.end());
-  };
-  text("RIFF");
-  number(36 + frames * 2);
-  text("WAVEfmt ");
-  number(std::uint32_t{16});
-  number(std::uint16_t{1});
-  number(std::uint16_t{1});
-  number(kRate);
-  number(kRate * 2);
-  number(std::uint16_t{2});
-  number(std::uint16_t{16});
-  text("data");
-  number(frames * 2);
-  for (std::uint32_t i = 0; i < frames; ++i) number(static_cast<std::int16_t>(i / 10 % 2 * 200));
-  return file;
-}
-
-}  // namespace
 
 class AudioTest : public testing::Test {
  protected:

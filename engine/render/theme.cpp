@@ -193,13 +193,15 @@ class ThemeReader {
     const auto end =
         text_.begin() + std::clamp<ptrdiff_t>(offset, 0, static_cast<ptrdiff_t>(text_.size()));
     const auto line = 1 + std::count(text_.begin(), end, '\n');
-    Log::Error(path_ + ":" + std::to_string(line) + ": " + what);
+    const std::string text = path_ + ":" + std::to_string(line) + ": " + what;
+    if (said_.insert(text).second) Log::Error(text);
   }
 
   Theme& theme_;
   std::string path_;
   std::string text_;
   pugi::xml_node node_;  // the one being read
+  std::set<std::string> said_;
   std::map<std::string, Source, std::less<>> sources_;
 };
 

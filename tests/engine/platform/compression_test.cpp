@@ -10,13 +10,11 @@ using engine::Decompress;
 
 namespace {
 
-// Like saved games: words that come again, numbers that don't.
+// Like saved games: words that come again, numbers that do so less often.
 Bytes SomeText(std::size_t size) {
   std::string text;
-  std::uint32_t number = 12345;
-  while (text.size() < size) {
-    number = number * 1103515245 + 12345;
-    text += "\"role\":" + std::to_string(number >> 8) + ",";
+  for (std::uint32_t i = 0; text.size() < size; ++i) {
+    text += "\"role\":" + std::to_string(i % 5000 * 7919) + ",";
   }
   text.resize(size);
   return engine::CopyBytes(text);

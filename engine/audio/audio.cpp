@@ -11,6 +11,7 @@
 #include "engine/core/log.h"
 #include "engine/core/time.h"
 #include "engine/platform/files.h"
+#include "engine/scene/resources.h"
 
 namespace engine {
 namespace {
@@ -93,6 +94,14 @@ void Audio::Close() {
 }
 
 // ---- AudioClip ----
+
+static const bool added = [] {
+  Resources::Register({".ogg", ".wav", ".flac", ".mp3"},
+                      {.decode = [](const std::string& name, Bytes content) {
+                        return Ref<Object>(AudioClip::Read(content, name));
+                      }});
+  return true;
+}();
 
 Ref<AudioClip> AudioClip::Load(const std::string& path) {
   try {

@@ -72,7 +72,7 @@ class ThemeReader {
       ReadPicture(name);
     } else if (kind == "Style") {
       ReadStyle(name);
-    } else {
+    } else if (kind != "Animation") {  // which are read where they are played
       Complain("unknown element " + std::string(kind));
     }
   }

@@ -8,6 +8,7 @@
 #include "engine/core/log.h"
 #include "engine/core/register.h"
 #include "engine/core/time.h"
+#include "engine/platform/files.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -16,6 +17,13 @@ namespace {
 std::map<std::string, Animation, std::less<>>& All() {
   static std::map<std::string, Animation, std::less<>> all;
   return all;
+}
+
+void LoadThemeOnce() {
+  static bool isLoaded = false;
+  if (std::exchange(isLoaded, true)) return;
+  const std::string theme = Files::ShippedFolder() + "skin/theme.xml";
+  if (Files::Exists(theme)) Animation::Load(theme);
 }
 
 std::vector<Animator*>& Playing() {
@@ -57,6 +65,7 @@ float ValueAt(const AnimationTrack& track, float share) {
 // ---- descriptions ----
 
 const Animation* Animation::Find(std::string_view name) {
+  LoadThemeOnce();
   const auto found = All().find(name);
   return found == All().end() ? nullptr : &found->second;
 }

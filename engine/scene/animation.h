@@ -1,5 +1,6 @@
 // Named animations of an object: how a window pops in, how it goes, how a mark pulses. They are
-// described once, in the theme or in code, and played by the Animator of each object.
+// described once, in the theme (which is read when first needed) or in code, and played by the
+// Animator of each object.
 //
 //   <Animation name="window">
 //     <State name="open" seconds="0.25">
@@ -80,7 +81,7 @@ class Animator : public Script {
   void Apply(float share);
   void SetMember(const std::string& name, float value);
 
-  std::string name_;
+  std::string name_ = "window";
   std::string state_;
   std::optional<AnimationState> playing_;
   float time_ = 0;

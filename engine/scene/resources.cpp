@@ -69,10 +69,13 @@ std::string Match(const std::string& folder, const std::string& wanted, bool isL
   return match;
 }
 
+// Assets are known by their path below the shipped folder.
+std::string NameOf(const std::string& file) { return file.substr(Files::ShippedFolder().size()); }
+
 Ref<Object> LoadFile(const std::string& file) {
   const Resources::Kind* kind = KindOf(file);
-  if (kind && kind->load) return kind->load(file);
-  return Resources::Decode(file, Files::ReadBytes(file));
+  if (kind && kind->load) return kind->load(NameOf(file));
+  return Resources::Decode(NameOf(file), Files::ReadBytes(file));
 }
 
 }  // namespace
@@ -135,7 +138,7 @@ Task<Ref<Object>> Resources::LoadOverFrames(std::string path) {
   co_await reading;
   if (!read->fault.empty()) Log::Error("loading " + path + ": " + read->fault);
   if (!read->fault.empty()) co_return nullptr;
-  const Ref<Object> asset = Decode(file, std::move(read->content));
+  const Ref<Object> asset = Decode(NameOf(file), std::move(read->content));
   if (asset) Cache()[KeyOf(path)] = asset;
   co_return asset;
 }

@@ -46,9 +46,9 @@ class Resources {
   // The file behind a path below the shipped folder; empty when there is none.
   static std::string FileOf(std::string_view path);
 
-  // How a kind is made: of the content of a file, which may come out of a bundle; or of a path, for
-  // kinds that read files their own way. Endings are lower case with the dot; "" stands for
-  // folders.
+  // How a kind is made: of the content of a file, which may come out of a bundle; or of a path
+  // below the shipped folder, for kinds that read files their own way. Endings are lower case with
+  // the dot; "" stands for folders.
   struct Kind {
     std::function<Ref<Object>(const std::string& name, Bytes content)> decode;
     std::function<Ref<Object>(const std::string& path)> load;

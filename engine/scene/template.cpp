@@ -84,6 +84,13 @@ class Reader {
   int line_ = 1;
 };
 
+const bool added = [] {
+  Resources::Register({".xml"}, {.decode = [](const std::string& name, Bytes content) {
+                        return Ref<Object>(Template::Read(AsText(content), name));
+                      }});
+  return true;
+}();
+
 Template::Finder& CurrentFinder() {
   static Template::Finder finder = [](std::string_view name) {
     const std::string path = "ui/" + std::string(name);

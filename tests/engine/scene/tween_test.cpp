@@ -122,7 +122,7 @@ TEST_F(Animations, StatesArePlayedByNameAndThroughParameters) {
   object->SetLocalPosition({5, 0, 0});
   Animator* animator = object->Add<Animator>();
   EXPECT_TRUE(animator->IsFinished());
-  EXPECT_FALSE(animator->HasState("open"));
+  EXPECT_FALSE(animator->HasState("slide"));
   animator->SetAnimationName("test");
   ASSERT_TRUE(animator->HasState("open"));
 

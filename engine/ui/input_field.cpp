@@ -91,7 +91,7 @@ class FieldText : public Label {
   void DrawSelection(DrawList& list) {
     Color color = Theme::Current().ColorOf("gilt");
     color.a = 90;
-    const auto [from, to] = std::minmax(field->caret_, field->anchor_);
+    const auto [from, to] = std::minmax({field->caret_, field->anchor_});
     if (from < to) ForEachLine(from, to, [&](Area box) { list.Fill(box, color); });
   }
 
@@ -223,7 +223,7 @@ void InputField::SetPlaceholder(std::string text) {
 // What would not fit is left out of the typed text, never of the text that is there.
 void InputField::Insert(std::string_view typed) {
   if (readOnly_) return;
-  const auto [from, to] = std::minmax(caret_, anchor_);
+  const auto [from, to] = std::minmax({caret_, anchor_});
   const std::string head = text::Part(text_, 0, static_cast<size_t>(from));
   const std::string tail = text::Part(text_, static_cast<size_t>(to));
   std::string middle(typed);
@@ -242,7 +242,7 @@ void InputField::Insert(std::string_view typed) {
 
 void InputField::Erase(int from, int to) {
   if (readOnly_ || from == to) return;
-  std::tie(from, to) = std::minmax(from, to);
+  std::tie(from, to) = std::minmax({from, to});
   caret_ = anchor_ = from;
   SetText(text::Part(text_, 0, static_cast<size_t>(from)) +
           text::Part(text_, static_cast<size_t>(to)));
@@ -257,7 +257,7 @@ void InputField::Select(int anchor, int caret) {
 }
 
 std::string InputField::SelectedText() const {
-  const auto [from, to] = std::minmax(caret_, anchor_);
+  const auto [from, to] = std::minmax({caret_, anchor_});
   return text::Part(text_, static_cast<size_t>(from), static_cast<size_t>(to - from));
 }
 
@@ -321,7 +321,7 @@ bool InputField::PressKey(const InputEvent& event) {
     case Key::Right: {
       const int direction = event.key == Key::Left ? -1 : 1;
       const bool leaves = caret_ != anchor_ && !event.shift && !command;
-      const auto [from, to] = std::minmax(caret_, anchor_);
+      const auto [from, to] = std::minmax({caret_, anchor_});
       Move(leaves ? (direction < 0 ? from : to) : Beside(caret_, direction, command), event.shift);
       return true;
     }

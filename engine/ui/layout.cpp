@@ -322,10 +322,13 @@ std::vector<float> LineLayout::ShareOut(const std::vector<Rect*>& items, Vec2 ro
   std::vector<float> lengths;
   float used = 0, growing = 0, yielding = 0;
   for (Rect* item : items) {
-    const float grow = item->parts.element ? item->parts.element->Grow() : 0;
-    const bool hasWish = item->parts.graphic || item->parts.layout;
+    const LayoutElement* element = item->parts.element;
+    const float grow = element ? element->Grow() : 0;
+    const float given = !element    ? -1
+                        : vertical_ ? element->PreferredHeight()
+                                    : element->PreferredWidth();
     float length = 0;  // what grows and has no wish of its own starts from nothing
-    if (grow <= 0 || hasWish) {
+    if (grow <= 0 || given >= 0 || item->parts.graphic || item->parts.layout) {
       length = vertical_ ? Layout::PreferredHeight(*item, WidthOf(*item, room.x))
                          : Layout::PreferredWidth(*item);
     }

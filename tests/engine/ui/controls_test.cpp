@@ -1,4 +1,9 @@
+#include "engine/core/register.h"
 #include "engine/platform/files.h"
+#include "engine/ui/button.h"
+#include "engine/ui/dropdown.h"
+#include "engine/ui/slider.h"
+#include "engine/ui/toggle.h"
 #include "tests/engine/ui/test_screen.h"
 
 namespace engine {
@@ -11,6 +16,117 @@ TEST_F(UiTest, DrawsAPageOfAllControls) {
   Window::SavePicture(BINARY_DIR "/controls.png");
   EXPECT_EQ(faults, std::vector<std::string>());
   Window::Close();
+}
+
+// ---- buttons, ticks and sliders ----
+
+// A window whose methods templates call.
+class TestWindow : public Script {
+ public:
+  std::vector<std::string> calls;
+  void Close() { calls.push_back("Close"); }
+  void Open(std::string name) { calls.push_back("Open " + name); }
+};
+const auto windowType = Register<TestWindow, Script>("TestWindow")
+                            .Method("Close", &TestWindow::Close)
+                            .Method("Open", &TestWindow::Open);
+
+// Collects what an event reports.
+struct Reports {
+  explicit Reports(TemplateEvent& event) {
+    event.Add([this](const Args& args) { values.push_back(args.empty() ? "" : ToText(args[0])); });
+  }
+  std::vector<std::string> values;
+};
+using Texts = std::vector<std::string>;
+
+TEST_F(UiTest, ButtonsCallWhatTheirTemplateNamesAndWhatCodeAdds) {
+  SceneObject& window = Make(R"xml(<Panel script="TestWindow">
+      <Row><Button name="close" text="Close" onClick="Close"/>
+           <Button name="open" text="Open" onClick="Open(UIRole 12)"/></Row></Panel>)xml");
+  Button& close = Find<Button>("close");
+  Reports reports(close.onClick);
+  EXPECT_EQ(close.onClick.TemplateCount(), 1);
+  Tap("close");
+  Tap("open");
+  EXPECT_EQ(window.Get<TestWindow>()->calls, (Texts{"Close", "Open UIRole 12"}));
+  EXPECT_EQ(reports.values.size(), 1u);
+
+  close.SetInteractable(false);
+  Tap("close");
+  EXPECT_EQ(reports.values.size(), 1u);
+  EXPECT_EQ(faults, Texts());
+}
+
+TEST_F(UiTest, AButtonSwitchedOffDuringTheDragDoesNotClick) {
+  struct Dragged : Script, EventReceiver {
+    Dragged() : EventReceiver({EventKind::Drag}) {}
+    void OnDrag(PointerData&) override { Owner()->Get<Button>()->SetInteractable(false); }
+  };
+  Make(R"(<Button name="seat" size="100 44" text="Seat"/>)").Add<Dragged>();
+  Reports reports(Find<Button>("seat").onClick);
+  const Vec2 middle = MiddleOf("seat");
+  Press(middle);
+  Move(middle + Vec2{20, 0});
+  Release(middle + Vec2{20, 0});
+  EXPECT_EQ(reports.values, Texts());
+}
+
+TEST_F(UiTest, OfAGroupOnlyOneIsOn) {
+  Make(R"(<Row name="tabs" script="ToggleGroup" size="600 44">
+      <Tab name="a" text="A" on="true" group="tabs"/><Tab name="b" text="B" group="tabs"/></Row>)");
+  Toggle& a = Find<Toggle>("a");
+  Toggle& b = Find<Toggle>("b");
+  Reports reportsOfA(a.onValueChanged), reportsOfB(b.onValueChanged);
+  Tap("b");
+  EXPECT_FALSE(a.IsOn());
+  EXPECT_TRUE(b.IsOn());
+  Tap("b");  // the last one stays on
+  b.SetIsOn(true);
+  b.SetIsOnSilently(false);  // code may switch it off
+  EXPECT_EQ(reportsOfA.values, (Texts{"False"}));
+  EXPECT_EQ(reportsOfB.values, (Texts{"True"}));
+  EXPECT_EQ(a.Group()->Active(), nullptr);
+}
+
+TEST_F(UiTest, ASliderFollowsThePointerAndReportsOnlyChanges) {
+  Make(R"(<Slider name="volume" size="222 44" max="10" wholeNumbers="true" value="2"/>)");
+  Slider& slider = Find<Slider>("volume");
+  Reports reports(slider.onValueChanged);
+  const Vec2 middle = MiddleOf("volume");
+  Press(middle);
+  Move(middle + Vec2{3, 0});  // not far enough for the next whole number
+  Move(middle + Vec2{500, 0});
+  Release(middle + Vec2{500, 0});
+  slider.SetValue(10);
+  slider.SetValue(99);
+  slider.SetValueSilently(4);
+  EXPECT_EQ(reports.values, (Texts{"5", "10"}));
+  EXPECT_EQ(slider.Value(), 4);
+}
+
+// ---- choices ----
+
+TEST_F(UiTest, ADropdownOpensItsListAndTakesWhatIsChosen) {
+  Make(R"(<Dropdown name="order" size="200 44" options="By power|By name|By age"/>)");
+  Dropdown& order = Find<Dropdown>("order");
+  Reports reports(order.onValueChanged);
+  EXPECT_EQ(order.Caption(), "By power");
+  Tap("order");
+  ASSERT_TRUE(order.IsOpen());
+  Tap("2");
+  EXPECT_FALSE(order.IsOpen());
+  EXPECT_EQ(order.Caption(), "By age");
+
+  Tap("order");
+  Press({5, 5});  // beside the list
+  Release({5, 5});
+  EXPECT_FALSE(order.IsOpen());
+  order.options = {{"Only one", {}}};
+  order.RefreshShownValue();
+  EXPECT_EQ(order.Value(), 0);
+  EXPECT_EQ(order.Caption(), "Only one");
+  EXPECT_EQ(reports.values, (Texts{"2"}));
 }
 
 }  // namespace

@@ -12,26 +12,31 @@ function(build_tool name)
   target_link_options(${name}_tool PRIVATE -fno-sanitize=all)
 endfunction()
 
-# Folders that are taken as they are. Each is copied whole, so that deleted files disappear.
-foreach(folder Config ui skin scenes)
-  file(GLOB_RECURSE files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/${folder}/*)
-  if(files)
-    set(stamp ${CMAKE_BINARY_DIR}/stamps/${folder})
-    string(SHA1 names "${files}")  # a file less must count as a change too
-    file(CONFIGURE OUTPUT ${stamp}.names CONTENT "${names}\n")
-    add_custom_command(
-      OUTPUT ${stamp}
-      COMMAND ${CMAKE_COMMAND} -E rm -rf ${ASSETS}/${folder}
-      COMMAND ${CMAKE_COMMAND} -E copy_directory ${CMAKE_SOURCE_DIR}/assets/${folder} ${ASSETS}/${folder}
-      COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
-      DEPENDS ${files} ${stamp}.names
-      COMMENT "Copying assets/${folder}"
-      VERBATIM)
-    list(APPEND asset_stamps ${stamp})
+# What is taken as it is, each folder or file of assets/ by itself. Folders are copied whole, so that
+# deleted files disappear.
+file(GLOB parts RELATIVE ${CMAKE_SOURCE_DIR}/assets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/*)
+list(REMOVE_ITEM parts icons)
+foreach(part ${parts})
+  set(source ${CMAKE_SOURCE_DIR}/assets/${part})
+  set(files ${source})
+  set(copy copy)
+  if(IS_DIRECTORY ${source})
+    file(GLOB_RECURSE files CONFIGURE_DEPENDS ${source}/*)
+    set(copy copy_directory)
   endif()
+  set(stamp ${CMAKE_BINARY_DIR}/stamps/${part})
+  string(SHA1 names "${files}")  # a file less must count as a change too
+  file(CONFIGURE OUTPUT ${stamp}.names CONTENT "${names}\n")
+  add_custom_command(
+    OUTPUT ${stamp}
+    COMMAND ${CMAKE_COMMAND} -E rm -rf ${ASSETS}/${part}
+    COMMAND ${CMAKE_COMMAND} -E ${copy} ${source} ${ASSETS}/${part}
+    COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+    DEPENDS ${files} ${stamp}.names
+    COMMENT "Copying assets/${part}"
+    VERBATIM)
+  list(APPEND asset_stamps ${stamp})
 endforeach()
-
-configure_file(${CMAKE_SOURCE_DIR}/assets/settings.json ${ASSETS}/settings.json COPYONLY)
 
 # Icons
 execute_process(COMMAND ${CMAKE_SOURCE_DIR}/tools/icon-package OUTPUT_VARIABLE ICON_PACKAGE

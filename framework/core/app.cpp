@@ -95,13 +95,8 @@ Task<> App::Start() {
     AddStartSceneCount();
   }
 
-  std::string fault;
-  try {
-    Task<> preparation = PrepareSystems();
-    co_await preparation;
-  } catch (const std::exception& error) {
-    fault = error.what();
-  }
+  Task<std::string> preparation = PrepareSystems();
+  const std::string fault = co_await preparation;
   if (!fault.empty()) {
     Log::Error("The program can't start: " + fault);
     ShowStartFault(fault);
@@ -119,7 +114,9 @@ Task<> App::CountAfterDelay() {
   AddStartSceneCount();
 }
 
-Task<> App::PrepareSystems() {
+// What a task throws is logged and doesn't reach whoever waits for it: a system that is not
+// prepared after its task has failed.
+Task<std::string> App::PrepareSystems() {
   for (size_t i = 0; i < systems_.size(); ++i) {  // a system may add others
     const Ref<SystemBase> system(systems_[i].get());
     if (!system) continue;
@@ -127,9 +124,13 @@ Task<> App::PrepareSystems() {
     Task<> preparation = system->Prepare();
     co_await preparation;
     const double elapsed = AppUtil::StopWatch("", true);
+    if (!system->Prepared()) {
+      co_return CommonUtil::ShortTypeName(*system) + " could not be prepared; the log says why.";
+    }
     Log::Info(CommonUtil::ShortTypeName(*system) + " prepare ok in " +
               engine::GeneralText(elapsed) + " ms.");
   }
+  co_return std::string();
 }
 
 // ---- systems ----

@@ -105,7 +105,7 @@ class App : public BaseScript {
   void Begin();
   Task<> Start();
   Task<> CountAfterDelay();
-  Task<> PrepareSystems();
+  Task<std::string> PrepareSystems();  // why not, when one fails
   bool BeginChange(const std::string& name);
   Task<> LoadSceneAsync(std::string name);
 

@@ -32,9 +32,7 @@ DateTime AppUtil::ToDateTime(std::string_view seconds) {
 
 // ---- stopwatches ----
 
-engine::Stopwatch& AppUtil::Watch(std::string_view name) {
-  return engine::Stopwatch::Named(name);
-}
+engine::Stopwatch& AppUtil::Watch(std::string_view name) { return engine::Stopwatch::Named(name); }
 
 void AppUtil::StartWatch(std::string_view name) { Watch(name).Start(); }
 

@@ -3,7 +3,6 @@
 #include <stdexcept>
 
 #include "engine/core/register.h"
-#include "engine/platform/compression.h"
 #include "engine/platform/files.h"
 #include "framework/core/app.h"
 #include "framework/core/settings.h"
@@ -18,14 +17,14 @@ const auto type = engine::Register<ConfigSystem, SystemBase>("ConfigSystem")
                       .Field("numberSrc", &ConfigSystem::numberSrc)
                       .Field("numberMap", &ConfigSystem::numberMap);
 
-std::string_view FileName(std::string_view path) {
-  return path.substr(path.find_last_of('/') + 1);  // npos + 1 is 0
+[[noreturn]] void Fail(const std::string& reason) {
+  Log::Error(reason);
+  throw std::runtime_error(reason);
 }
 
-// A table, or the error that its absence is.
 Ref<JsonObject> AsTable(const Value& value, std::string_view name) {
   const Ref<JsonObject> table = value.As<JsonObject>();
-  if (!table) throw std::runtime_error("not a configuration table: " + std::string(name));
+  if (!table) Fail("not a configuration table: " + std::string(name));
   return table;
 }
 
@@ -33,32 +32,32 @@ Ref<JsonObject> AsTable(const Value& value, std::string_view name) {
 
 ConfigSystem* App::Config() { return System<ConfigSystem>(); }
 
-ConfigSystem::ConfigSystem() = default;
-
-ConfigSystem::~ConfigSystem() { JsonObject::SetSubstitution(nullptr); }
+ConfigSystem::~ConfigSystem() {
+  if (JsonObject::Substitution() == &digits_) JsonObject::SetSubstitution(nullptr);
+}
 
 void ConfigSystem::Setup() {
   const std::string phrase = encodePwd.empty() ? Settings::Text("config.encodePwd") : encodePwd;
-  cipher_.key = engine::Sha256(engine::AsBytes(phrase));
-  cipher_.iv = engine::Md5(engine::AsBytes(phrase));
+  codec_ = TableCodec(encodeAlg, phrase, encoded);
   digits_ = {numberSrc, numberMap};
   JsonObject::SetSubstitution(&digits_);
 }
 
 Task<> ConfigSystem::Prepare() {
   Setup();
-  const Value indexFile = co_await LoadFile(TablePath("__index"));
-  const Ref<JsonObject> index = AsTable(indexFile, "__index");
+  Task<Value> load = LoadFile(TablePath("__index"));
+  const Ref<JsonObject> index = AsTable(co_await load, "__index");
   if (const JsonObject* inlined = index->Child("nodes")) {
     for (const auto& [name, table] : *inlined) {
       tables_.Set(name.View(), AsTable(table, name.View()));
     }
   }
   const Ref<JsonArray> names = index->Array("names");
-  if (!names) throw std::runtime_error("the index of the configuration tables lists no names");
+  if (!names) Fail("the index of the configuration tables lists no names");
   for (const Value& name : names->items) {
-    if (!name.IsText()) throw std::runtime_error("the index of the tables lists what is no name");
-    co_await LoadJson(std::string(name.AsText()));
+    if (!name.IsText()) Fail("the index of the configuration tables lists what is no name");
+    Task<Value> table = LoadJson(std::string(name.AsText()));
+    co_await table;
   }
   SetPrepared();
 }
@@ -71,25 +70,21 @@ std::string ConfigSystem::TablePath(std::string_view table) const {
 Task<Value> ConfigSystem::LoadFile(std::string path, EventCallback done) {
   Value value;
   try {
-    value = ReadTable(path, engine::Files::ReadBytes(path));
+    const engine::Bytes plain = codec_.DecodeFile(path, engine::Files::ReadBytes(path));
+    value = JsonParser::Parse(engine::AsText(plain));
   } catch (const std::exception& error) {
-    Log::Error("configuration file " + path + " cannot be read: " + error.what());
-    throw;
+    Fail("configuration file " + path + " cannot be read: " + error.what());
   }
   done({value});
   co_return value;
 }
 
-Value ConfigSystem::ReadTable(std::string_view path, engine::BytesView bytes) const {
-  const bool alwaysEnciphered = FileName(path).starts_with("en_");
-  const engine::Bytes plain = alwaysEnciphered ? cipher_.Decrypt(bytes) : Decrypt(bytes);
-  return JsonParser::Parse(engine::AsText(plain));
-}
-
-Task<> ConfigSystem::LoadJson(std::string table, EventCallback done) {
-  const Value value = co_await LoadFile(TablePath(table));
+Task<Value> ConfigSystem::LoadJson(std::string table, EventCallback done) {
+  Task<Value> load = LoadFile(TablePath(table));
+  const Value value = co_await load;
   tables_.Set(table, AsTable(value, table));
   done({value});
+  co_return value;
 }
 
 JsonObject* ConfigSystem::GetJson(std::string_view table) const {
@@ -125,16 +120,6 @@ void ConfigSystem::GetJson(std::string_view table, EventCallback done) {
 bool ConfigSystem::HasRow(std::string_view table, std::string_view id) const {
   const Ref<JsonObject>* rows = tables_.Find(table);
   return rows && (*rows)->Child(id);
-}
-
-engine::Bytes ConfigSystem::Encrypt(engine::BytesView plain) const {
-  if (!encoded) return {plain.begin(), plain.end()};
-  return cipher_.Encrypt(engine::Compress(plain));
-}
-
-engine::Bytes ConfigSystem::Decrypt(engine::BytesView bytes) const {
-  if (!encoded) return {bytes.begin(), bytes.end()};
-  return engine::Decompress(cipher_.Decrypt(bytes));
 }
 
 std::string ConfigSystem::EncryptString(std::string_view text) const {

@@ -12,10 +12,10 @@
 
 #include "engine/core/bytes.h"
 #include "engine/core/text_map.h"
-#include "engine/platform/crypto.h"
 #include "framework/core/base_script.h"
 #include "framework/data/digit_substitution.h"
 #include "framework/data/json.h"
+#include "framework/data/table_codec.h"
 
 class ConfigSystem : public SystemBase {
  public:
@@ -30,7 +30,6 @@ class ConfigSystem : public SystemBase {
   std::string numberSrc = "0123456789,;-";
   std::string numberMap = "qzjxkvbpygwmfu";
 
-  ConfigSystem();
   ~ConfigSystem() override;
 
   // Reads the index and every table that it lists. A file that cannot be read stops the start.
@@ -45,16 +44,14 @@ class ConfigSystem : public SystemBase {
   void GetJson(std::string_view table, EventCallback done);
   bool HasRow(std::string_view table, std::string_view id) const;  // logs nothing
 
-  // Adds a table later on; read files are handed to the callback.
-  Task<> LoadJson(std::string table, EventCallback done = {});
+  // Reads a table later on, or any file of that form. What cannot be read is logged, and awaiting
+  // it throws.
+  Task<Value> LoadJson(std::string table, EventCallback done = {});
   Task<Value> LoadFile(std::string path, EventCallback done = {});
 
-  // Reads a file's bytes as it does at the start. A name that begins with "en_" is always
-  // enciphered and never compressed; all others are both or neither, as `encoded` says.
-  Value ReadTable(std::string_view fileName, engine::BytesView bytes) const;
-
-  engine::Bytes Encrypt(engine::BytesView plain) const;
-  engine::Bytes Decrypt(engine::BytesView bytes) const;
+  // The form of table files: unchanged unless `encoded` is on.
+  engine::Bytes Encrypt(engine::BytesView plain) const { return codec_.Encode(plain); }
+  engine::Bytes Decrypt(engine::BytesView bytes) const { return codec_.Decode(bytes); }
   std::string EncryptString(std::string_view text) const;
   std::string DecryptString(std::string_view text) const;
   // Of the text, or of the file's own when it is empty; writes the result when there is a path.
@@ -70,6 +67,6 @@ class ConfigSystem : public SystemBase {
   std::string TablePath(std::string_view table) const;
 
   engine::TextMap<Ref<JsonObject>> tables_;
-  engine::Aes cipher_;
+  TableCodec codec_;
   DigitSubstitution digits_;
 };

@@ -46,6 +46,7 @@ Value DeepCopy(const Value& value) {
 }  // namespace
 
 void JsonObject::SetSubstitution(const DigitSubstitution* digits) { substitution = digits; }
+const DigitSubstitution* JsonObject::Substitution() { return substitution; }
 
 const Value* JsonObject::FindHidden(std::string_view key) const {
   return mayHide_ ? Find("#" + std::string(key)) : nullptr;

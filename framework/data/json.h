@@ -50,6 +50,7 @@ class JsonObject : public engine::Map {
 
   // Hides and restores the "#" members; null leaves them as they are.
   static void SetSubstitution(const DigitSubstitution* digits);
+  static const DigitSubstitution* Substitution();
 
  private:
   using Map::Get;  // Item() knows of hidden members

@@ -1,7 +1,12 @@
 // Runs the unit tests. `--in=tests/framework` keeps those whose source file lies there.
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <string>
+
+#include "engine/audio/audio.h"
+#include "engine/platform/preferences.h"
+#include "tests/support/temp_folder.h"
 
 namespace {
 
@@ -36,5 +41,13 @@ int main(int argc, char** argv) {
     }
     testing::GTEST_FLAG(filter) = filter;
   }
-  return RUN_ALL_TESTS();
+
+  // Nobody's real saves are touched, and nobody hears the tests.
+  const TempFolder home;
+  setenv("XDG_DATA_HOME", home.Path().c_str(), 1);
+  setenv("XDG_CACHE_HOME", (home / "cache").c_str(), 1);
+  engine::Audio::SetSilent(true);
+  const int result = RUN_ALL_TESTS();
+  engine::Preferences::CloseShared();
+  return result;
 }

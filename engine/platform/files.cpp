@@ -63,6 +63,11 @@ Files::Folders DesktopFolders() {
           DesktopFolder("XDG_CACHE_HOME", ".cache/")};
 }
 
+Files::Folders& Present() {
+  static Files::Folders folders = DesktopFolders();
+  return folders;
+}
+
 template <class Container>
 Container ReadWhole(const std::string& path) {
   const FileHandle file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
@@ -104,27 +109,26 @@ void SyncFolderOf(const std::string& path) {
 
 }  // namespace
 
-Files::Folders& Files::All() {
-  static Folders folders = [] {
-    Folders usual = DesktopFolders();
+const Files::Folders& Files::All() {
+  [[maybe_unused]] static const bool made = [] {
     std::error_code ignored;  // whoever writes there gets a clear error
-    fs::create_directories(usual.persistent, ignored);
-    fs::create_directories(usual.cache, ignored);
-    return usual;
+    fs::create_directories(Present().persistent, ignored);
+    fs::create_directories(Present().cache, ignored);
+    return true;
   }();
-  return folders;
+  return Present();
 }
 
 void Files::SetFolders(const Folders& folders) {
   const auto take = [](std::string& present, const std::string& wanted) {
     if (!wanted.empty()) present = WithSlash(fs::absolute(wanted).lexically_normal());
   };
-  take(All().data, folders.data);
-  take(All().shipped, folders.shipped);
-  take(All().persistent, folders.persistent);
-  take(All().cache, folders.cache);
-  MakeFolder(All().persistent);
-  MakeFolder(All().cache);
+  take(Present().data, folders.data);
+  take(Present().shipped, folders.shipped);
+  take(Present().persistent, folders.persistent);
+  take(Present().cache, folders.cache);
+  MakeFolder(Present().persistent);
+  MakeFolder(Present().cache);
 }
 
 Bytes Files::ReadBytes(const std::string& path) { return ReadWhole<Bytes>(path); }

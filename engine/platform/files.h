@@ -49,7 +49,7 @@ class Files {
   static bool IsInside(const std::string& folder, const std::string& path);
 
  private:
-  static Folders& All();
+  static const Folders& All();
 };
 
 }  // namespace engine

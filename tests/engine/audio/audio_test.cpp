@@ -20,7 +20,7 @@ class AudioTest : public testing::Test {
     Audio::SetSilent(true);
     clip = AudioClip::Read(Tone(0.5), "tone");
   }
-  ~AudioTest() override { Audio::Close(); }
+  ~AudioTest() override { Audio::SetSilent(true); }
 
   engine::Ref<AudioClip> clip;
 };

@@ -31,6 +31,7 @@ class Variable {
 }  // namespace
 
 TEST(Device, KeepsItsIdAndReplacesADamagedOne) {
+  const std::string before = Files::PersistentFolder();
   const TempFolder first;
   const TempFolder second;
   Files::SetFolders({.persistent = first.Path()});
@@ -46,6 +47,7 @@ TEST(Device, KeepsItsIdAndReplacesADamagedOne) {
 
   Files::SetFolders({.persistent = first.Path()});
   EXPECT_EQ(Device::UniqueId(), id);
+  Files::SetFolders({.persistent = before});
 }
 
 TEST(Device, OnlyWebAddressesReachTheBrowserAndAsOneArgument) {

@@ -145,24 +145,31 @@ class LayoutRun {
 
 // ---- sizes ----
 
-static float OrPresent(float wish, float present) { return wish >= 0 ? wish : present; }
-
-float Layout::PreferredWidth(Rect& rect) {
+// What a rectangle wishes for; negative for no wish.
+static float WishedWidth(Rect& rect) {
   const Rect::Parts& parts = rect.parts;
   if (parts.element && parts.element->PreferredWidth() >= 0) return parts.element->PreferredWidth();
-  float wish = parts.graphic ? parts.graphic->PreferredWidth() : -1;
-  if (parts.layout) wish = std::max(wish, parts.layout->PreferredWidth());
-  return OrPresent(wish, rect.Width());
+  const float wish = parts.graphic ? parts.graphic->PreferredWidth() : -1;
+  return parts.layout ? std::max(wish, parts.layout->PreferredWidth()) : wish;
 }
 
-float Layout::PreferredHeight(Rect& rect, float width) {
+static float WishedHeight(Rect& rect, float width) {
   const Rect::Parts& parts = rect.parts;
   if (parts.element && parts.element->PreferredHeight() >= 0) {
     return parts.element->PreferredHeight();
   }
-  float wish = parts.graphic ? parts.graphic->PreferredHeight(width) : -1;
-  if (parts.layout) wish = std::max(wish, parts.layout->PreferredHeight(width));
-  return OrPresent(wish, rect.Height());
+  const float wish = parts.graphic ? parts.graphic->PreferredHeight(width) : -1;
+  return parts.layout ? std::max(wish, parts.layout->PreferredHeight(width)) : wish;
+}
+
+float Layout::PreferredWidth(Rect& rect) {
+  const float wish = WishedWidth(rect);
+  return wish >= 0 ? wish : rect.Width();
+}
+
+float Layout::PreferredHeight(Rect& rect, float width) {
+  const float wish = WishedHeight(rect, width);
+  return wish >= 0 ? wish : rect.Height();
 }
 
 void Layout::Changed(Rect& rect) { LayoutRun::Add(rect); }
@@ -280,8 +287,7 @@ float LineLayout::PreferredWidth() {
   const std::vector<Rect*> items = Items();
   float width = 0;
   for (Rect* item : items) {
-    const float own = Layout::PreferredWidth(*item);
-    width = vertical_ ? std::max(width, own) : width + own;
+    width = vertical_ ? std::max(width, Layout::PreferredWidth(*item)) : width + NeedOf(*item, 0);
   }
   if (!vertical_) width += Gaps(items.size(), spacing_.x);
   return width + padding_.left + padding_.right;
@@ -307,45 +313,72 @@ float LineLayout::WidthOf(Rect& item, float room) const {
   return fillsAcross_ ? room : std::min(room, Layout::PreferredWidth(item));
 }
 
+static float GrowthOf(const Rect& item) {
+  return item.parts.element ? item.parts.element->Grow() : 0;
+}
+
 // Whether an item can do with less room than it would like.
 static bool GivesWay(const Rect& item) {
   if (item.parts.element && item.parts.element->PreferredWidth() >= 0) return false;
   return item.parts.layout || (item.parts.graphic && item.parts.graphic->GivesWay());
 }
 
+// The length that an item asks for along the group.
+float LineLayout::NeedOf(Rect& item, float roomAcross) const {
+  const float wish = vertical_ ? WishedHeight(item, WidthOf(item, roomAcross)) : WishedWidth(item);
+  if (wish >= 0) return wish;
+  return GrowthOf(item) > 0 ? 0 : vertical_ ? item.Height() : item.Width();
+}
+
+// Growing items share what the others leave. One that can't be as small as its share takes what it
+// needs.
+static void Grow(const std::vector<Rect*>& items, std::vector<float>& lengths, float room) {
+  std::vector<size_t> growing;
+  float shares = 0;
+  for (size_t i = 0; i < items.size(); ++i) {
+    if (GrowthOf(*items[i]) > 0) {
+      growing.push_back(i);
+      shares += GrowthOf(*items[i]);
+    } else {
+      room -= lengths[i];
+    }
+  }
+  const auto isTooLarge = [&](size_t i) {
+    return !GivesWay(*items[i]) && lengths[i] > room * GrowthOf(*items[i]) / shares;
+  };
+  while (true) {
+    const auto large = std::find_if(growing.begin(), growing.end(), isTooLarge);
+    if (large == growing.end()) break;
+    room -= lengths[*large];
+    shares -= GrowthOf(*items[*large]);
+    growing.erase(large);
+  }
+  for (size_t i : growing) lengths[i] = std::max(0.0f, room * GrowthOf(*items[i]) / shares);
+}
+
+// Texts and groups make up for what is missing.
+static void Shrink(const std::vector<Rect*>& items, std::vector<float>& lengths, float room) {
+  float yielding = 0;
+  for (size_t i = 0; i < items.size(); ++i) {
+    room -= lengths[i];
+    if (GivesWay(*items[i])) yielding += lengths[i];
+  }
+  if (room >= 0 || yielding <= 0) return;
+  const float share = std::max(0.0f, 1 + room / yielding);
+  for (size_t i = 0; i < items.size(); ++i) {
+    if (GivesWay(*items[i])) lengths[i] *= share;
+  }
+}
+
 std::vector<float> LineLayout::ShareOut(const std::vector<Rect*>& items, Vec2 room) const {
-  const float total = vertical_ ? room.y : room.x;
-  const float free = total - Gaps(items.size(), vertical_ ? spacing_.y : spacing_.x);
+  const float free =
+      (vertical_ ? room.y : room.x) - Gaps(items.size(), vertical_ ? spacing_.y : spacing_.x);
   if (sharesEvenly_)
     return std::vector<float>(items.size(), free / std::max<size_t>(1, items.size()));
-
   std::vector<float> lengths;
-  float used = 0, growing = 0, yielding = 0;
-  for (Rect* item : items) {
-    const LayoutElement* element = item->parts.element;
-    const float grow = element ? element->Grow() : 0;
-    const float given = !element    ? -1
-                        : vertical_ ? element->PreferredHeight()
-                                    : element->PreferredWidth();
-    float length = 0;  // what grows and has no wish of its own starts from nothing
-    if (grow <= 0 || given >= 0 || item->parts.graphic || item->parts.layout) {
-      length = vertical_ ? Layout::PreferredHeight(*item, WidthOf(*item, room.x))
-                         : Layout::PreferredWidth(*item);
-    }
-    lengths.push_back(length);
-    used += length;
-    growing += grow;
-    if (GivesWay(*item)) yielding += length;
-  }
-
-  const float left = free - used;
-  for (size_t i = 0; i < items.size(); ++i) {
-    if (left > 0 && growing > 0 && items[i]->parts.element) {
-      lengths[i] += left * items[i]->parts.element->Grow() / growing;
-    } else if (left < 0 && !vertical_ && yielding > 0 && GivesWay(*items[i])) {
-      lengths[i] = std::max(0.0f, lengths[i] + left * lengths[i] / yielding);
-    }
-  }
+  for (Rect* item : items) lengths.push_back(NeedOf(*item, room.x));
+  Grow(items, lengths, free);
+  if (!vertical_) Shrink(items, lengths, free);
   return lengths;
 }
 

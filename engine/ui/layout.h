@@ -107,6 +107,7 @@ class LineLayout : public LayoutGroup {
  private:
   friend class LayoutRun;
   float WidthOf(Rect& item, float room) const;  // in a vertical group
+  float NeedOf(Rect& item, float roomAcross) const;
   // The lengths of the items along the group.
   std::vector<float> ShareOut(const std::vector<Rect*>& items, Vec2 room) const;
 

@@ -21,16 +21,17 @@ static bool HasBar(const std::string& style) { return style == "window"; }
 
 void Panel::SetStyle(std::string name) {
   if (name == style_) return;
-  const std::string title = Title(), icon = Icon();
-  style_ = std::move(name);
+  const std::string before = std::exchange(style_, std::move(name));
   Owner()->GetOrAdd<Image>()->SetStyle(style_);
   const float bar = HasBar(style_) ? Theme::Current().Length("title-bar") : 0;
   Rect::Of(*Owner()).SetInset({0, bar, 0, 0});
-  if (SceneObject* old = Owner()->FindChild("_title")) {
-    old->Destroy();
-    SetTitle(title);
-    SetIcon(icon);
-  }
+
+  SceneObject* old = Owner()->FindChild("_title");
+  if (!old || before.empty() || HasBar(before) == HasBar(style_)) return;
+  const std::string title = Title(), icon = Icon();
+  old->Destroy();
+  SetTitle(title);
+  SetIcon(icon);
 }
 
 // Holds icon and title. A row of its own, so that the panel's layout doesn't count it.

@@ -1,5 +1,9 @@
+#include <algorithm>
+
+#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/platform/files.h"
+#include "engine/render/draw_list.h"
 #include "engine/ui/button.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/slider.h"
@@ -16,6 +20,40 @@ TEST_F(UiTest, DrawsAPageOfAllControls) {
   Window::SavePicture(BINARY_DIR "/controls.png");
   EXPECT_EQ(faults, std::vector<std::string>());
   Window::Close();
+}
+
+// The corners of all that one frame draws, a line each.
+std::vector<std::string> Drawn() {
+  DrawList list;
+  Canvas::DrawAll(list);
+  std::vector<std::string> corners;
+  for (const DrawList::Corner& corner : list.Corners()) {
+    corners.push_back(FixedText(corner.position.x, 1) + " " + FixedText(corner.position.y, 1) +
+                      " " + text::ColorText(corner.color, true));
+  }
+  return corners;
+}
+
+TEST_F(UiTest, ACopyLooksLikeItsOriginal) {
+  SceneObject& page = Make(Files::ReadText(SOURCE_DIR "/tests/engine/ui/controls.xml"));
+  MainLoop::RunFrames(2);
+  const auto original = Drawn();
+  SceneObject* copy = page.Copy(layer);
+  page.Destroy();
+  MainLoop::RunFrames(2);
+  EXPECT_GT(original.size(), 1000u);
+  const auto copied = Drawn();
+  const auto difference =
+      std::mismatch(copied.begin(), copied.end(), original.begin(), original.end());
+  if (difference.first != copied.end()) {
+    ADD_FAILURE() << *difference.first << " instead of " << *difference.second;
+  }
+  EXPECT_EQ(copied.size(), original.size());
+
+  Tap("gear");  // references within the copy are its own
+  EXPECT_FALSE(Find<Toggle>("all").IsOn());
+  EXPECT_EQ(Find<Toggle>("gear").Group()->Owner()->Parent()->Parent()->Parent()->Parent(), copy);
+  EXPECT_EQ(faults, std::vector<std::string>());
 }
 
 // ---- buttons, ticks and sliders ----

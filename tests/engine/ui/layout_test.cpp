@@ -25,7 +25,7 @@ TEST_F(UiTest, ARowSharesItsRoom) {
        {60, 100}},
       {R"(<Row name="row" size="400 50" gap="10" padding="20 0">
             <Group size="60 20"/><Group grow="1"/><Group grow="2" size="30 20"/></Row>)",
-       {60, 83.333f, 196.666f}},
+       {60, 93.333f, 186.666f}},
       {R"(<Row name="row" size="400 50" gap="10" even="true"><Group/><Group size="9 9"/></Row>)",
        {195, 195}},
   };

@@ -15,7 +15,7 @@ endfunction()
 # What is taken as it is, each folder or file of assets/ by itself. Folders are copied whole, so that
 # deleted files disappear.
 file(GLOB parts RELATIVE ${CMAKE_SOURCE_DIR}/assets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/*)
-list(REMOVE_ITEM parts icons)
+list(REMOVE_ITEM parts icons Config)
 foreach(part ${parts})
   set(source ${CMAKE_SOURCE_DIR}/assets/${part})
   set(files ${source})
@@ -37,6 +37,31 @@ foreach(part ${parts})
     VERBATIM)
   list(APPEND asset_stamps ${stamp})
 endforeach()
+
+# Tables: those of the game's own making are enciphered. With -DENCODE_TABLES=ON all are compressed
+# and enciphered, for a build whose tables nobody is to read (set `encoded` of the ConfigSystem too).
+option(ENCODE_TABLES "Compress and encipher all configuration tables" OFF)
+build_tool(tables)
+file(GLOB table_tool_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/engine/core/*.cpp)
+foreach(source engine/platform/files engine/platform/crypto engine/platform/compression
+               framework/data/json framework/data/json_reader framework/data/json_writer
+               framework/data/json_mapper framework/data/digit_substitution
+               framework/data/table_codec)
+  list(APPEND table_tool_sources ${CMAKE_SOURCE_DIR}/${source}.cpp)
+endforeach()
+target_sources(tables_tool PRIVATE ${table_tool_sources})
+target_link_libraries(tables_tool PRIVATE PkgConfig::ENGINE_LIBS Threads::Threads)
+file(GLOB tables CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/Config/*)
+set(settings ${CMAKE_SOURCE_DIR}/assets/settings.json)
+add_custom_command(
+  OUTPUT ${CMAKE_BINARY_DIR}/stamps/Config
+  COMMAND tables_tool pack ${CMAKE_SOURCE_DIR}/assets/Config ${ASSETS}/Config ${settings}
+          $<$<BOOL:${ENCODE_TABLES}>:encode>
+  COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/stamps/Config
+  DEPENDS tables_tool ${tables} ${settings}
+  COMMENT "Packing the configuration tables"
+  COMMAND_EXPAND_LISTS VERBATIM)
+list(APPEND asset_stamps ${CMAKE_BINARY_DIR}/stamps/Config)
 
 # Icons
 execute_process(COMMAND ${CMAKE_SOURCE_DIR}/tools/icon-package OUTPUT_VARIABLE ICON_PACKAGE
@@ -100,6 +125,12 @@ target_sources(framework PRIVATE ${pinyin_table})
 target_include_directories(framework PRIVATE ${CMAKE_BINARY_DIR}/generated)
 
 add_custom_target(assets ALL DEPENDS ${asset_stamps})
+
+# Lists every id that a row, a template or the code refers to and no table has.
+add_custom_target(check_tables
+  COMMAND tables_tool check ${CMAKE_SOURCE_DIR} ${ASSETS}
+  DEPENDS assets
+  USES_TERMINAL VERBATIM)
 if(TARGET quillmere)
   add_dependencies(quillmere assets)
 endif()

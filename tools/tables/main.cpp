@@ -1,0 +1,58 @@
+// Packs and checks the configuration tables.
+//   tables pack FROM TO SETTINGS [encode]   copies a folder of tables as the game reads them: those
+//                                           named "en_" enciphered, with `encode` all of them
+//   tables check SOURCES ASSETS             lists what is missing or wrong in the tables, what the
+//                                           code and the templates refer to included. ASSETS is
+//                                           the folder that the build makes
+#include <algorithm>
+#include <filesystem>
+#include <iostream>
+
+#include "engine/platform/files.h"
+#include "framework/data/table_codec.h"
+#include "tools/tables/tables.h"
+
+using engine::Files;
+
+namespace {
+
+int Pack(const std::string& from, const std::string& to, const std::string& settings, bool encode) {
+  const auto phrase =
+      JsonParser::ParseAs<JsonObject>(Files::ReadText(settings))->Text("config.encodePwd");
+  const TableCodec codec("aes-256-cbc", phrase, encode);
+  Files::DeleteFolder(to, true);
+  Files::MakeFolder(to);
+  for (const std::string& name : Files::List(from)) {
+    const engine::Bytes plain = Files::ReadBytes(from + "/" + name);
+    JsonParser::Parse(engine::AsText(plain));  // a broken table must not get into the game
+    Files::Write(to + "/" + name, codec.EncodeFile(name, plain));
+  }
+  return 0;
+}
+
+int Check(const std::string& sources, const std::string& assets) {
+  Tables tables(sources + "/assets/Config/", assets + "/");
+  CheckLanguages(tables);
+  CheckColumns(tables, sources + "/tools/tables/columns.txt");
+  CheckSources(tables, sources);
+  for (const std::string& problem : tables.Problems()) std::cout << problem << '\n';
+  std::cout << tables.All().size() << " tables, " << tables.Problems().size() << " problems\n";
+  return tables.Problems().empty() ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  const std::vector<std::string> arguments(words + 1, words + count);
+  const std::string command = arguments.empty() ? "" : arguments[0];
+  try {
+    if (command == "pack" && count >= 5)
+      return Pack(arguments[1], arguments[2], arguments[3], count > 5);
+    if (command == "check" && count == 4) return Check(arguments[1], arguments[2]);
+  } catch (const std::exception& error) {
+    std::cerr << "tables: " << error.what() << '\n';
+    return 1;
+  }
+  std::cerr << "usage: tables pack FROM TO SETTINGS [encode] | tables check SOURCES ASSETS\n";
+  return 2;
+}

@@ -1,8 +1,10 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 
 #include "engine/render/draw_list.h"
@@ -21,8 +23,7 @@ class CardPresenter : public Presenter {
     SDL_DestroyRenderer(renderer_);
   }
 
-  int WidthInPixels() override {
-    int width = 0;
+  int WidthInPixels(int width) override {
     SDL_GetRendererOutputSize(renderer_, &width, nullptr);
     return width;
   }
@@ -31,6 +32,7 @@ class CardPresenter : public Presenter {
     Render(frame, screen);
     SDL_RenderPresent(renderer_);
     last_ = frame;
+    screen_ = screen;
     std::erase_if(textures_, [](const auto& entry) {
       if (TexturePages::Find(entry.first)) return false;
       SDL_DestroyTexture(entry.second);
@@ -43,12 +45,13 @@ class CardPresenter : public Presenter {
     textures_.clear();
   }
 
-  std::vector<uint8_t> Read(const ScreenPlace& screen) override {
-    Render(last_, screen);  // what was shown can't be read back
-    std::vector<uint8_t> pixels(static_cast<size_t>(screen.width) * screen.height * 3);
-    SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGB24, pixels.data(),
-                         screen.width * 3);
-    return pixels;
+  Shot Read() override {
+    Render(last_, screen_);  // what was shown can't be read back
+    Shot shot{screen_.width, screen_.height, {}};
+    shot.pixels.resize(static_cast<size_t>(shot.width) * shot.height * 3);
+    SDL_RenderReadPixels(renderer_, nullptr, SDL_PIXELFORMAT_RGB24, shot.pixels.data(),
+                         shot.width * 3);
+    return shot;
   }
 
  private:
@@ -108,14 +111,41 @@ class CardPresenter : public Presenter {
   SDL_Renderer* renderer_;
   std::unordered_map<int, SDL_Texture*> textures_;  // by page
   DrawList last_;
+  ScreenPlace screen_;  // of the last frame
 };
+
+// Without a card the system's OpenGL works with the processor too, many times slower than we do.
+bool HasCard() {
+  constexpr const char* devices[] = {"/dev/dri", "/dev/nvidia0", "/dev/dxg"};
+  return std::any_of(std::begin(devices), std::end(devices), [](const char* device) {
+    std::error_code ignored;
+    return std::filesystem::exists(device, ignored);
+  });
+}
+
+bool WorksWithTheProcessor(SDL_Renderer* renderer) {
+  SDL_RendererInfo info;
+  if (SDL_GetRendererInfo(renderer, &info) != 0 ||
+      !std::string_view(info.name).starts_with("opengl"))
+    return false;
+  using GetString = const char* (*)(unsigned);
+  constexpr unsigned nameOfCard = 0x1F01;  // GL_RENDERER
+  const GetString getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+  const char* const card = getString ? getString(nameOfCard) : nullptr;
+  const std::string_view name = card ? card : "";
+  return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
+}
 
 }  // namespace
 
 std::unique_ptr<Presenter> Presenter::OnCard(SDL_Window* window) {
+  if (!HasCard()) return nullptr;
   SDL_Renderer* const renderer =
       SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_PRESENTVSYNC);
-  return renderer ? std::make_unique<CardPresenter>(renderer) : nullptr;
+  if (!renderer) return nullptr;
+  if (!WorksWithTheProcessor(renderer)) return std::make_unique<CardPresenter>(renderer);
+  SDL_DestroyRenderer(renderer);
+  return nullptr;
 }
 
 }  // namespace engine

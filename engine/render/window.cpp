@@ -12,6 +12,7 @@
 #include "engine/core/log.h"
 #include "engine/platform/files.h"
 #include "engine/render/draw_list.h"
+#include "engine/render/lost_display.h"
 #include "engine/render/presenter.h"
 #include "engine/render/read_event.h"
 #include "engine/render/texture_pages.h"
@@ -26,6 +27,8 @@ struct State {
   int width = 1280, height = 720;  // of the window, in its own units
   float density = 1;               // pixels a unit of the window
   bool needsDraw = true;
+  bool displayIsLost = false;  // and not heard of yet
+  bool hasLostDisplay = false;
   std::vector<InputEvent> events;  // that wait to be taken
   std::string clipboard;           // without a display
   std::array<SDL_Cursor*, 4> cursors{};
@@ -43,7 +46,7 @@ ScreenPlace Place() {
   const Vec2 size = Window::DesignSize * Window::Scale();
   const int w = std::clamp(static_cast<int>(std::lround(size.x)), 1, width);
   const int h = std::clamp(static_cast<int>(std::lround(size.y)), 1, height);
-  return {(width - w) / 2, (height - h) / 2, w, h};
+  return {(width - w) / 2, (height - h) / 2, w, h, width, height};
 }
 
 std::runtime_error Failure(const std::string& what) {
@@ -70,7 +73,7 @@ void Measure() {
   s.width = std::max(s.width, 1);
   s.height = std::max(s.height, 1);
   s.density = std::max(
-      1.0f, static_cast<float>(s.presenter->WidthInPixels()) / static_cast<float>(s.width));
+      1.0f, static_cast<float>(s.presenter->WidthInPixels(s.width)) / static_cast<float>(s.width));
   if (Place() != before) ScreenChanged();
 }
 
@@ -90,6 +93,18 @@ void Follow(const SDL_Event& event) {
   }
 }
 
+// The program goes on without a display, so that it can save and end in order.
+void LeaveLostDisplay() {
+  State& s = The();
+  Log::Error("The display is lost");
+  s.presenter.release();  // has nothing left that could be freed
+  s.presenter = Presenter::InMemory(nullptr);
+  s.window = nullptr;
+  s.displayIsLost = false;
+  s.hasLostDisplay = true;
+  s.events.push_back({.kind = InputEvent::Kind::Close});
+}
+
 void SetIcon(const std::string& path) {
   if (SDL_Surface* const icon = IMG_Load(path.c_str())) {
     SDL_SetWindowIcon(The().window, icon);
@@ -107,7 +122,8 @@ void OpenOnDisplay(const WindowOptions& options) {
   if (!s.window) throw Failure("The window can't be opened");
   SDL_SetWindowMinimumSize(s.window, 640, 360);
   s.presenter = Presenter::OnCard(s.window);
-  if (!s.presenter) s.presenter = Presenter::InMemory(s.window, s.width, s.height);
+  if (!s.presenter) s.presenter = Presenter::InMemory(s.window);
+  HearOfLostDisplay(s.window, [] { The().displayIsLost = true; });
   SDL_StopTextInput();  // on by itself
   if (!options.icon.empty()) SetIcon(options.icon);
   Measure();
@@ -125,10 +141,11 @@ void Window::Open(const WindowOptions& options) {
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+  SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // frames from memory need no OpenGL
   if (SDL_InitSubSystem(SDL_INIT_EVENTS) != 0) throw Failure("Input can't be read");
   try {
     if (options.offscreen) {
-      s.presenter = Presenter::InMemory(nullptr, s.width, s.height);
+      s.presenter = Presenter::InMemory(nullptr);
     } else {
       OpenOnDisplay(options);
     }
@@ -143,7 +160,7 @@ void Window::Close() {
   State& s = The();
   s.presenter = nullptr;
   if (s.window) SDL_DestroyWindow(s.window);
-  SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);
+  if (!s.hasLostDisplay) SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);  // it would say goodbye
   s = State();
 }
 
@@ -169,7 +186,6 @@ void Window::Resize(int width, int height) {
   if (s.window) return SDL_SetWindowSize(s.window, width, height);  // reported when it has happened
   s.width = std::max(width, 1);
   s.height = std::max(height, 1);
-  if (s.presenter) s.presenter = Presenter::InMemory(nullptr, s.width, s.height);
   ScreenChanged();
 }
 
@@ -188,6 +204,7 @@ std::vector<InputEvent> Window::TakeEvents() {
     read->position = ToScreen(read->position);
     The().events.push_back(std::move(*read));
   }
+  if (The().displayIsLost) LeaveLostDisplay();
   return std::exchange(The().events, {});
 }
 
@@ -254,12 +271,12 @@ void Window::Draw(const DrawList& frame) {
 bool Window::NeedsDraw() { return The().needsDraw; }
 
 void Window::SavePicture(const std::string& path) {
-  if (!IsOpen()) throw std::runtime_error("There is no window to take a picture of");
-  const ScreenPlace screen = Place();
-  std::vector<uint8_t> pixels = The().presenter->Read(screen);
+  Presenter::Shot shot = IsOpen() ? The().presenter->Read() : Presenter::Shot();
+  if (shot.pixels.empty()) throw std::runtime_error("Nothing was drawn yet to take a picture of");
   SDL_Surface* const picture = SDL_CreateRGBSurfaceWithFormatFrom(
-      pixels.data(), screen.width, screen.height, 24, screen.width * 3, SDL_PIXELFORMAT_RGB24);
-  Bytes file(pixels.size() + pixels.size() / 64 + 4096);  // enough for pixels that don't compress
+      shot.pixels.data(), shot.width, shot.height, 24, shot.width * 3, SDL_PIXELFORMAT_RGB24);
+  // Enough for pixels that don't compress.
+  Bytes file(shot.pixels.size() + shot.pixels.size() / 64 + 4096);
   SDL_RWops* const writer = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
   const bool isDone = IMG_SavePNG_RW(picture, writer, 0) == 0;
   file.resize(static_cast<size_t>(SDL_RWtell(writer)));

@@ -126,15 +126,19 @@ void DebugGui::Space(float length) {
 
 // ---- groups ----
 
-void DebugGui::BeginHorizontal(const GuiOptions& options) {
-  BeginHorizontal(GuiStyle(Current().style), options);
+// The style around it, but for what belongs to the outer group's own box.
+static GuiStyle InnerStyle() {
+  GuiStyle style = Current().style;
+  style.background.a = 0;
+  style.padding = 0;
+  return style;
 }
+
+void DebugGui::BeginHorizontal(const GuiOptions& options) { Begin(true, InnerStyle(), options); }
 void DebugGui::BeginHorizontal(const GuiStyle& style, const GuiOptions& options) {
   Begin(true, style, options);
 }
-void DebugGui::BeginVertical(const GuiOptions& options) {
-  BeginVertical(GuiStyle(Current().style), options);
-}
+void DebugGui::BeginVertical(const GuiOptions& options) { Begin(false, InnerStyle(), options); }
 void DebugGui::BeginVertical(const GuiStyle& style, const GuiOptions& options) {
   Begin(false, style, options);
 }

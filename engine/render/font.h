@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "engine/render/texture_pages.h"
 #include "engine/scene/geometry.h"
@@ -28,6 +29,10 @@ class Font {
   // spacing stays even: `quarter` is 0 to 3.
   static const Glyph& Draw(FontFace face, bool slanted, char32_t character, float pixels,
                            int quarter);
+
+  // Makes the shapes of many characters at once, at quarter 0: a screen of new Chinese text has
+  // hundreds.
+  static void Prepare(FontFace face, bool slanted, std::u32string_view characters, float pixels);
 };
 
 }  // namespace engine

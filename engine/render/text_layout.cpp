@@ -97,6 +97,7 @@ struct TextLayout::Body {
   float XOf(const Line& line, size_t character) const;
   size_t CharacterAt(int index) const;
   size_t LineOf(size_t character) const;
+  void PrepareGlyphs(const DrawList& list, const std::vector<const Line*>& visible) const;
   void DrawLine(DrawList& list, const Line& line, Vec2 topLeft, Color color, bool isShadow) const;
 };
 
@@ -440,16 +441,36 @@ void TextLayout::Body::DrawLine(DrawList& list, const Line& line, Vec2 topLeft, 
   }
 }
 
+// Ideographs come in great numbers; the rest of a text is soon known.
+void TextLayout::Body::PrepareGlyphs(const DrawList& list,
+                                     const std::vector<const Line*>& visible) const {
+  std::u32string plain, bold;
+  for (const Line* line : visible) {
+    for (size_t i = line->first; i < line->end; ++i) {
+      const Character& character = characters[i];
+      if (!IsWide(character.code) || character.code == kQuad) continue;
+      (style.bold || styles[character.style].bold ? bold : plain) += character.code;
+    }
+  }
+  Font::Prepare(FontFace::Regular, style.italic, plain, style.size * list.RestScale());
+  Font::Prepare(FontFace::Bold, style.italic, bold, style.size * list.RestScale());
+}
+
 void TextLayout::Draw(DrawList& list, Vec2 topLeft, Color color, Color shadow) const {
   body_->LayOut();
+  std::vector<const Body::Line*> visible;
   for (const Body::Line& line : body_->lines) {
     // Some strokes reach over their line.
     const float reach = body_->style.size / 2;
     const Vec2 corner = topLeft + Vec2{line.left - reach, -line.top - line.height - reach};
     if (!list.IsVisible({corner, corner + Vec2{line.width + 2 * reach, line.height + 2 * reach}}))
       continue;
-    if (shadow.a > 0) body_->DrawLine(list, line, topLeft + Vec2{0, -1}, shadow, true);
-    body_->DrawLine(list, line, topLeft, color, false);
+    visible.push_back(&line);
+  }
+  body_->PrepareGlyphs(list, visible);
+  for (const Body::Line* line : visible) {
+    if (shadow.a > 0) body_->DrawLine(list, *line, topLeft + Vec2{0, -1}, shadow, true);
+    body_->DrawLine(list, *line, topLeft, color, false);
   }
 }
 

@@ -160,7 +160,8 @@ void Window::Close() {
   State& s = The();
   s.presenter = nullptr;
   if (s.window) SDL_DestroyWindow(s.window);
-  if (!s.hasLostDisplay) SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);  // it would say goodbye
+  if (!s.hasLostDisplay)
+    SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);  // it would say goodbye
   s = State();
 }
 

@@ -95,11 +95,11 @@ Task<> App::Start() {
     AddStartSceneCount();
   }
 
-  Task<std::string> preparation = PrepareSystems();
-  const std::string fault = co_await preparation;
-  if (!fault.empty()) {
-    Log::Error("The program can't start: " + fault);
-    ShowStartFault(fault);
+  const FirstError reason;
+  Task<bool> preparation = PrepareSystems();
+  const bool prepared = co_await preparation;
+  if (!prepared) {
+    ShowStartFault(reason.Text());
     co_return;
   }
 
@@ -116,7 +116,7 @@ Task<> App::CountAfterDelay() {
 
 // What a task throws is logged and doesn't reach whoever waits for it: a system that is not
 // prepared after its task has failed.
-Task<std::string> App::PrepareSystems() {
+Task<bool> App::PrepareSystems() {
   for (size_t i = 0; i < systems_.size(); ++i) {  // a system may add others
     const Ref<SystemBase> system(systems_[i].get());
     if (!system) continue;
@@ -124,13 +124,14 @@ Task<std::string> App::PrepareSystems() {
     Task<> preparation = system->Prepare();
     co_await preparation;
     const double elapsed = AppUtil::StopWatch("", true);
-    if (!system->Prepared()) {
-      co_return CommonUtil::ShortTypeName(*system) + " could not be prepared; the log says why.";
+    const std::string name = CommonUtil::ShortTypeName(*system);
+    if (!system->Prepared()) {  // the systems after it rely on it
+      Log::Error(name + " can't be prepared");
+      co_return false;
     }
-    Log::Info(CommonUtil::ShortTypeName(*system) + " prepare ok in " +
-              engine::GeneralText(elapsed) + " ms.");
+    Log::Info(name + " prepare ok in " + engine::FixedText(elapsed, 1) + " ms.");
   }
-  co_return std::string();
+  co_return true;
 }
 
 // ---- systems ----

@@ -105,7 +105,7 @@ class App : public BaseScript {
   void Begin();
   Task<> Start();
   Task<> CountAfterDelay();
-  Task<std::string> PrepareSystems();  // why not, when one fails
+  Task<bool> PrepareSystems();  // false when one fails: the rest rely on it
   bool BeginChange(const std::string& name);
   Task<> LoadSceneAsync(std::string name);
 

@@ -1,5 +1,8 @@
 #include "framework/core/start_fault.h"
 
+#include <mutex>
+
+#include "engine/core/log.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
@@ -18,4 +21,29 @@ void ShowStartFault(const std::string& reason) {
   label.SetReadsMarkup(false);
   label.SetText("The game can't start.\n游戏无法启动。\n\n" + reason);
   screen->SetActive(true);
+}
+
+namespace {
+
+std::mutex lock;  // any thread may log
+std::string firstError;
+
+void Hear(const engine::LogLine& line) {
+  if (line.level < engine::LogLevel::Error) return;
+  const std::lock_guard guard(lock);
+  if (firstError.empty()) firstError = line.text;
+}
+
+}  // namespace
+
+FirstError::FirstError() : hook_(engine::Log::AddHook(&Hear)) {
+  const std::lock_guard guard(lock);
+  firstError.clear();
+}
+
+FirstError::~FirstError() { engine::Log::RemoveHook(hook_); }
+
+std::string FirstError::Text() const {
+  const std::lock_guard guard(lock);
+  return firstError;
 }

@@ -5,3 +5,16 @@
 #include <string>
 
 void ShowStartFault(const std::string& reason);
+
+// Remembers the first error in the log, which is the reason for those after it.
+class FirstError {
+ public:
+  FirstError();
+  ~FirstError();
+  FirstError(const FirstError&) = delete;
+
+  std::string Text() const;
+
+ private:
+  int hook_;
+};

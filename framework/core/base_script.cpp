@@ -33,6 +33,11 @@ void BaseScript::OnStarted() {
   if (!active_) TopWaiting(&BaseScript::active_).DoActive(true);
 }
 
+void BaseScript::OnDestroyed() {
+  DoRemove(true);
+  ReleaseValues();
+}
+
 BaseScript& BaseScript::TopWaiting(bool BaseScript::*done) {
   BaseScript* top = this;
   for (const SceneObject* node = Owner(); node; node = node->Parent()) {

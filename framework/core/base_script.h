@@ -98,7 +98,7 @@ class BaseScript : public engine::Script, public DataContextBase, public ITextSe
   void OnDisabled() final { Exit(); }
   void OnFrame() final { UpdateLogic(); }
   void OnFixedStep() final { FixedUpdateLogic(); }
-  void OnDestroyed() final { DoRemove(true); }
+  void OnDestroyed() final;
 
  private:
   // These bodies tell the engine that the class doesn't need the call.

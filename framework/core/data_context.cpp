@@ -47,3 +47,9 @@ void DataContextBase::Set(std::string_view name, const Value& value, bool checkM
   values_->Set(name, value);
   PC(name);
 }
+
+void DataContextBase::ReleaseValues() {
+  events_.Clear();
+  data_ = {};
+  values_ = nullptr;
+}

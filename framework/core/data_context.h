@@ -54,6 +54,10 @@ class DataContextBase : public IDataContext {
   Value Get(std::string_view name, bool checkMember = false) const override;
   void Set(std::string_view name, const Value& value, bool checkMember = false) override;
 
+ protected:
+  // Lets go of everything: contexts may hold each other.
+  void ReleaseValues();
+
  private:
   const engine::Member* FindMember(std::string_view name) const;
 

@@ -83,8 +83,8 @@ class TemplateMaker {
   void Resolve(const Reference& reference) const;
 
   const TemplateNode* node_;
+  std::vector<Reference> references_;  // before the top object, whose making fills it
   Ref<SceneObject> top_;
-  std::vector<Reference> references_;
 };
 
 }  // namespace engine

@@ -39,25 +39,29 @@ const auto quickType = engine::Register<QuickSystem, SystemBase>("QuickSystem");
 class AppTest : public engine::SceneTest {
  protected:
   AppTest() {
-    for (const char* name : {"start", "update", "other", "loading"}) {
-      SceneManager::AddScene(name, Template::Read("<Object name=\"floor\"/>", name));
-    }
     hook_ = Log::AddHook([this](const engine::LogLine& line) {
       if (line.text.starts_with("app ") || line.text.find(" prepare ok") != line.text.npos) {
         log_.push_back(line.text.substr(0, line.text.find(" in ")));
       }
     });
-    object_ = SceneObject::Create("root", nullptr, false);
-    app_ = object_->Add<App>();
-    app_->startSceneName = "start";
+    Reset();
   }
   ~AppTest() override {
     Log::RemoveHook(hook_);
     App::Shutdown();
     EventBus::Global().Clear();
+  }
+
+  // An empty program that is not launched yet.
+  void Reset() {
+    App::Shutdown();
+    SceneManager::Clear();
     for (const char* name : {"start", "update", "other", "loading"}) {
-      SceneManager::RemoveScene(name);
+      SceneManager::AddScene(name, Template::Read("<Object name=\"floor\"/>", name));
     }
+    object_ = SceneObject::Create("root", nullptr, false);
+    app_ = object_->Add<App>();
+    app_->startSceneName = "start";
   }
 
   void Launch() {
@@ -104,11 +108,7 @@ TEST_F(AppTest, TheStartSceneWaitsForTheDelayAndForThePreparation) {
     double opens;
   } const cases[] = {{3, 10, 3}, {3, 50, 5}, {0, 10, 1}};
   for (const auto& [delay, frames, opens] : cases) {
-    SceneManager::Clear();
-    App::Shutdown();
-    object_ = SceneObject::Create("root", nullptr, false);
-    app_ = object_->Add<App>();
-    app_->startSceneName = "start";
+    Reset();
     app_->waitStartSec = delay;
     object_->Add<SlowSystem>()->frames = frames;
     Launch();

@@ -10,8 +10,8 @@ namespace engine {
 
 namespace {
 
-constexpr int kPageSize = 2048;
-constexpr int kLargest = 1024;               // a picture beyond this gets its own page
+constexpr int kPageSize = 1024;              // a power of two keeps texture positions exact
+constexpr int kLargestShared = 512;          // a picture beyond this gets a page of its own
 constexpr int64_t kMostPixels = 24'000'000;  // about 100 MB
 constexpr int kMargin = 1;  // repeats the border, so that stretching finds no neighbour
 
@@ -104,10 +104,11 @@ TexturePart TexturePages::Add(const uint32_t* pixels, int width, int height, int
           texel};
 }
 
-TexturePart TexturePages::AddLarge(std::shared_ptr<const uint32_t> pixels, int width, int height,
-                                   int pitch) {
+TexturePart TexturePages::Add(const std::shared_ptr<const uint32_t>& pixels, int width, int height,
+                              int pitch) {
+  if (std::max(width, height) <= kLargestShared) return Add(pixels.get(), width, height, pitch);
   Page& page = NewPage(width, height);
-  page.large = std::move(pixels);
+  page.large = pixels;
   page.pitch = pitch;
   uint32_t all = 0xFFFFFFFF;
   for (int y = 0; y < height; ++y) {

@@ -23,14 +23,12 @@ struct TexturePart {
 
 class TexturePages {
  public:
-  // Puts a picture on a page beside others: 32-bit pixels, alpha in the highest byte, not
-  // multiplied into the colours. Rows lie `pitch` pixels apart.
+  // Puts a picture on a page: 32-bit pixels, alpha in the highest byte, not multiplied into the
+  // colours. Rows lie `pitch` pixels apart.
   static TexturePart Add(const uint32_t* pixels, int width, int height, int pitch);
-
-  // A page for one large picture.
-  static TexturePart AddLarge(std::shared_ptr<const uint32_t> pixels, int width, int height,
-                              int pitch);
-  static constexpr int kLargest = 512;  // side of a picture that shares a page
+  // The same, but a large picture becomes a page of its own without a copy.
+  static TexturePart Add(const std::shared_ptr<const uint32_t>& pixels, int width, int height,
+                         int pitch);
 
   // Pages are given up when they fill the memory meant for them and weren't drawn lately. What was
   // on them has to be added again.

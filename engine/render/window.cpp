@@ -213,7 +213,18 @@ void Window::Inject(InputEvent event) { The().events.push_back(std::move(event))
 
 void Window::WaitForEvents(float seconds) {
   if (!The().events.empty() || seconds <= 0) return;
-  SDL_WaitEventTimeout(nullptr, static_cast<int>(std::ceil(seconds * 1000)));
+  const int time = static_cast<int>(std::ceil(seconds * 1000));
+  if (HasDisplay()) {
+    SDL_WaitEventTimeout(nullptr, time);
+    return;
+  }
+  // Without a display SDL would look for events a thousand times a second.
+  constexpr int step = 10;
+  for (int waited = 0; waited < time; waited += step) {
+    SDL_PumpEvents();
+    if (SDL_HasEvents(SDL_FIRSTEVENT, SDL_LASTEVENT)) return;
+    SDL_Delay(static_cast<uint32_t>(std::min(step, time - waited)));
+  }
 }
 
 void Window::StartTextInput(Area caret) {

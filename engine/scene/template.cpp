@@ -160,13 +160,36 @@ void Element(std::string name, Builder build) {
   TemplateRules::All().elements[std::move(name)] = std::move(build);
 }
 
-void Element(std::string name, std::vector<std::string> classes) {
-  Element(std::move(name), [classes](SceneObject& object, const TemplateNode& node) {
-    for (const std::string& name : classes) {
-      const TypeInfo* type = TypeInfo::ByName(name);
-      if (!type || !object.AddScript(*type)) Report(node, "there is no script class " + name);
+static void AddScripts(const std::vector<std::string>& names, SceneObject& object,
+                       const TemplateNode& node) {
+  const auto& elements = TemplateRules::All().elements;
+  for (const std::string& name : names) {
+    if (const auto element = elements.find(name); element != elements.end()) {
+      element->second(object, node);
+      continue;
     }
+    const TypeInfo* type = TypeInfo::ByName(name);
+    if (!type || !object.AddScript(*type)) Report(node, "there is no script class " + name);
+  }
+}
+
+void Element(std::string name, std::vector<std::string> scripts) {
+  Element(std::move(name), [scripts](SceneObject& object, const TemplateNode& node) {
+    AddScripts(scripts, object, node);
   });
+}
+
+void Extend(std::string name, std::vector<std::string> scripts) {
+  std::vector<std::string>& all = TemplateRules::All().extensions[std::move(name)];
+  all.insert(all.end(), scripts.begin(), scripts.end());
+}
+
+void Build(SceneObject& object, const TemplateNode& node) {
+  const TemplateRules& rules = TemplateRules::All();
+  const auto element = rules.elements.find(node.element);
+  element->second(object, node);
+  const auto extension = rules.extensions.find(node.element);
+  if (extension != rules.extensions.end()) AddScripts(extension->second, object, node);
 }
 
 void Attribute(std::string name, AttributeHandler handler, int order) {

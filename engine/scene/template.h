@@ -94,9 +94,13 @@ class Template : public Object {
 namespace template_rules {
 
 // An element: the scripts that its object gets, in this order, or whatever the builder puts there.
+// A name among the scripts may also be another element's, which this one starts from.
 using Builder = std::function<void(SceneObject& object, const TemplateNode& node)>;
-void Element(std::string name, std::vector<std::string> classes);
+void Element(std::string name, std::vector<std::string> scripts);
 void Element(std::string name, Builder build);
+
+// Further scripts for an element that a lower room has made.
+void Extend(std::string name, std::vector<std::string> scripts);
 
 // An attribute with a meaning of its own on every object: anchor, margin, style. It goes before
 // members of the same name. The object has all its scripts by then, but no children yet. Lower

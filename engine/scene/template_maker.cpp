@@ -89,11 +89,9 @@ SceneObject* TemplateMaker::MakeObject(const TemplateNode& node, SceneObject* pa
     ShowFault(*object, node, "there is no such template");
     return object;
   }
-  const TemplateRules& rules = TemplateRules::All();
-  const auto element = rules.elements.find(node.element);
   const TypeInfo* type = nullptr;
-  if (element != rules.elements.end()) {
-    Guarded(node.Where(), [&] { element->second(*object, node); });
+  if (TemplateRules::All().elements.contains(node.element)) {
+    Guarded(node.Where(), [&] { template_rules::Build(*object, node); });
   } else if (type = TypeInfo::ByName(node.element); !type || !object->AddScript(*type)) {
     ShowFault(*object, node, "unknown element " + node.element);
     return object;

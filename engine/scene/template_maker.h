@@ -29,12 +29,18 @@ struct TemplateRules {
     int order = 0;
   };
   std::map<std::string, template_rules::Builder, std::less<>> elements;
+  std::map<std::string, std::vector<std::string>, std::less<>> extensions;
   std::map<std::string, AttributeRule, std::less<>> attributes;
   std::map<char, template_rules::ValueHandler> values;
   std::function<void(SceneObject&, const std::string&)> placeholder;
 
   static TemplateRules& All();
 };
+
+namespace template_rules {
+// Puts on the object what its element stands for.
+void Build(SceneObject& object, const TemplateNode& node);
+}  // namespace template_rules
 
 // What has been found out about an element, so that further copies are quick.
 struct TemplateNode::Plan {

@@ -1,0 +1,40 @@
+#include "ui/framework/binding/base_ctrl.h"
+
+#include "engine/core/register.h"
+#include "engine/scene/scene_object.h"
+#include "framework/data/config_system.h"
+#include "ui/framework/windows/ui_window.h"
+
+static const auto type =
+    engine::Register<BaseCtrl, BindScript>("BaseCtrl")
+        .Property("Visible", &BaseCtrl::Visible, &BaseCtrl::SetVisible)
+        .Property("VisibleProperty", [](BaseCtrl&) { return BaseCtrl::VisibleProperty(); });
+
+DependencyProperty* BaseCtrl::VisibleProperty() {
+  static const Ref<DependencyProperty> dp =
+      DependencyProperty::Register("Visible", engine::ValueTypeOf<bool>());
+  return dp.get();
+}
+
+void BaseCtrl::Init() {
+  BindScript::Init();
+  ON(ConfigSystem::EVENT_LANG_CHANGE, {this, &BaseCtrl::OnChangeLanguage});
+}
+
+void BaseCtrl::Remove() {
+  BindScript::Remove();
+  OFF(ConfigSystem::EVENT_LANG_CHANGE, {this, &BaseCtrl::OnChangeLanguage});
+}
+
+UIWindow* BaseCtrl::Window() const {
+  if (!window_ && Owner()) window_ = Owner()->GetAbove<UIWindow>();
+  return window_.get();
+}
+
+bool BaseCtrl::Visible() const { return Owner() && Owner()->IsActive(); }
+
+void BaseCtrl::SetVisible(bool visible) {
+  if (!Owner() || Visible() == visible) return;
+  Owner()->SetActive(visible);
+  PC(VisibleProperty()->propertyName);
+}

@@ -70,7 +70,8 @@ class DesktopAds : public AdNetwork {
     RunAfter(simulation.watchSeconds, [closed = std::move(closed)] { closed(true); });
   }
 
-  void HideBanner(const std::string&) override {}  // none is ever on the screen
+  void ShowBanner(const std::string&, bool) override {}  // there are none
+  void HideBanner(const std::string&) override {}
 
  private:
   struct State {

@@ -31,6 +31,7 @@ class AdNetwork {
   virtual void Load(Format format, const std::string& unit) = 0;
   virtual bool IsReady(Format format, const std::string& unit) = 0;
   virtual void Show(Format format, const std::string& unit) = 0;  // once for each load
+  virtual void ShowBanner(const std::string& unit, bool atTop) = 0;
   virtual void HideBanner(const std::string& unit) = 0;
 };
 

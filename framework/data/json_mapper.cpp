@@ -90,6 +90,10 @@ std::string JsonMapper::ToText(const Value& value) {
 }
 
 Value JsonMapper::FromJsonValue(const Value& json, const ValueType& type) {
+  return FromJsonValue(json, type, Mapping::Strict);
+}
+
+Value JsonMapper::FromJsonValue(const Value& json, const ValueType& type, Mapping mapping) {
   switch (KindOf(type)) {
     case Kind::Base:
       return ToBase(json, type);
@@ -97,7 +101,7 @@ Value JsonMapper::FromJsonValue(const Value& json, const ValueType& type) {
       const Ref<List> list = Make<List>();
       if (json.IsNone()) return list;
       for (const Value& item : NodeOf<JsonArray>(json).items) {
-        list->items.push_back(FromJsonValue(item, *type.element));
+        list->items.push_back(FromJsonValue(item, *type.element, mapping));
       }
       return list;
     }
@@ -105,7 +109,7 @@ Value JsonMapper::FromJsonValue(const Value& json, const ValueType& type) {
       const Ref<Map> map = Make<Map>();
       if (json.IsNone()) return map;
       for (const auto& [key, value] : NodeOf<JsonObject>(json)) {
-        map->Set(key, FromJsonValue(value, *type.element));
+        map->Set(key, FromJsonValue(value, *type.element, mapping));
       }
       return map;
     }
@@ -116,7 +120,7 @@ Value JsonMapper::FromJsonValue(const Value& json, const ValueType& type) {
   if (!objectType) return json;  // any value, or a JSON node itself
   const Ref<Object> object = objectType->Create();
   if (!object) throw std::invalid_argument("JSON mapping: the class cannot be made by name");
-  Fill(*object, json);
+  Fill(*object, json, mapping);
   return object;
 }
 
@@ -124,15 +128,20 @@ void JsonMapper::Populate(std::string_view text, Object& target) {
   Fill(target, JsonParser::ParseAs<JsonObject>(text));
 }
 
-void JsonMapper::Fill(Object& target, const Value& json) {
+void JsonMapper::FillKnown(Object& target, const JsonObject& json) {
+  Fill(target, &json, Mapping::Known);
+}
+
+void JsonMapper::Fill(Object& target, const Value& json, Mapping mapping) {
   if (json.IsNone()) return;
   const TypeInfo& type = RegisteredType(target);
   for (const auto& [key, value] : NodeOf<JsonObject>(json)) {
     const Member* member = type.Find(key.View());
+    if (mapping == Mapping::Known && (!member || !IsSaved(*member) || value.IsNone())) continue;
     if (!member) {
       throw std::invalid_argument("JSON mapping: " + std::string(type.Name()) + " has no member " +
                                   std::string(key.View()));
     }
-    member->Set(&target, FromJsonValue(value, member->type));
+    member->Set(&target, FromJsonValue(value, member->type, mapping));
   }
 }

@@ -23,6 +23,11 @@ class JsonMapper {
   // the class does not have; the target may then be partly filled.
   static Value FromJsonValue(const Value& json, const engine::ValueType& type);
   static void Populate(std::string_view text, Object& target);
+
+  // For messages of a peer that may be older or newer: members that the class does not have are
+  // skipped, null changes nothing.
+  static void FillKnown(Object& target, const JsonObject& json);
+
   template <class T>
   static Ref<T> FromText(std::string_view text) {
     const Ref<T> object = Make<T>();
@@ -31,5 +36,7 @@ class JsonMapper {
   }
 
  private:
-  static void Fill(Object& target, const Value& json);
+  enum class Mapping { Strict, Known };
+  static Value FromJsonValue(const Value& json, const engine::ValueType& type, Mapping mapping);
+  static void Fill(Object& target, const Value& json, Mapping mapping = Mapping::Strict);
 };

@@ -11,9 +11,8 @@
 #include <vector>
 
 #include "framework/core/ref_counter.h"
+#include "framework/storage/ad_kind.h"
 #include "framework/storage/base_data_system.h"
-
-enum class AdKind { None = -1, Banner = 0, Inter = 1, Video = 2 };
 
 // Statistics of the player's lives, kept as texts.
 enum class UserStat {

@@ -1,0 +1,16 @@
+#include "ui/framework/windows/page_base.h"
+
+#include "engine/core/register.h"
+#include "engine/ui/register_ui.h"
+
+static const auto type = engine::Register<PageBase, BaseCtrl>("PageBase")
+                             .Field("onActivate", &PageBase::onActivate)
+                             .Field("onDeactivate", &PageBase::onDeactivate);
+
+void PageBase::OnActivate() {
+  if (onActivate.TemplateCount() > 0) onActivate.Invoke(Owner());
+}
+
+void PageBase::OnDeactivate() {
+  if (onDeactivate.TemplateCount() > 0) onDeactivate.Invoke(Owner());
+}

@@ -23,6 +23,7 @@ Task<> LoadingScene::WaitLoading() {
 
 void LoadingScene::OnStarted() {
   Show(0);
+  if (targetScene_.empty()) return;
   operation_ = engine::SceneManager::OpenOverFrames(targetScene_);
   operation_->HoldActivation(true);
 }

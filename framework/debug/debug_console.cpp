@@ -56,7 +56,7 @@ void DebugConsole::RunCommand(const std::string& text) {
   SecurePrefs::SetString(LastCommandKey, text);
   Args words;
   for (const std::string& word : engine::text::Split(text, ' ')) words.push_back(word);
-  engine::Guarded("cmd error:", [&words] { AppUtil::EmitEvent(EVENT_CMD, words); });
+  engine::Guarded("cmd error", [&words] { AppUtil::EmitEvent(EVENT_CMD, words); });
 }
 
 std::string DebugConsole::LastCommand() {

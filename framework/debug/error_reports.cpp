@@ -66,8 +66,10 @@ void ErrorReports::OnLogMessage(const LogLine& line) {
 
 void ErrorReports::ReportError(const std::string& text, const std::string& stack) {
   if (App::Stopped() || !sources.address) return;
+  constexpr const char* Sending = "error reports";
   pending.push_back({text, stack});
-  if (pending.size() == 1) App::Instance()->StartTask(SendReports());
+  App* app = App::Instance();
+  if (!app->HasTask(Sending)) app->StartTask(SendReports(), Sending);
 }
 
 Ref<JsonObject> ErrorReports::BuildReport(const std::string& text, const std::string& stack) {
@@ -92,7 +94,9 @@ Ref<JsonObject> ErrorReports::BuildReport(const std::string& text, const std::st
 
 Task<> ErrorReports::SendReports() {
   while (!pending.empty()) {
-    const Ref<JsonObject> report = BuildReport(pending.front().text, pending.front().stack);
+    const Pending next = pending.front();
+    pending.pop_front();
+    const Ref<JsonObject> report = BuildReport(next.text, next.stack);
     HttpRequest::Form form{{"_id", "101"}};
     for (const auto& [name, value] : *report) {
       form.emplace_back(name.View(), engine::ToText(value));
@@ -100,6 +104,5 @@ Task<> ErrorReports::SendReports() {
     const std::shared_ptr<HttpRequest> request = HttpRequest::Post(sources.address(), form);
     co_await Until([&request] { return request->Done(); });  // the answer doesn't matter
     co_await engine::RealSeconds(PauseSeconds);
-    pending.pop_front();
   }
 }

@@ -27,6 +27,9 @@ const auto type = engine::Register<SoundSystem, SystemBase>("SoundSystem")
 
 SoundSystem* App::Sound() { return System<SoundSystem>(); }
 
+SoundSystem::SoundSystem() = default;
+SoundSystem::~SoundSystem() = default;
+
 // ---- the switches ----
 
 void SoundSystem::Switch::Load() {

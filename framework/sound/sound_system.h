@@ -23,6 +23,8 @@ class SoundSystem : public AssetBasedSystem<engine::AudioClip> {
   std::string sourceTemplateName = "scenes/Sound";  // an object with an audio source
   std::string clickEffectId = "1";
 
+  SoundSystem();
+  ~SoundSystem() override;
   Task<> Prepare() override;
 
   // The player's switches, kept between runs. Switching off stops what plays.

@@ -117,6 +117,11 @@ void SetIcon(const std::string& path) {
 void OpenOnDisplay(const WindowOptions& options) {
   State& s = The();
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Failure("There is no display");
+  // Without one the library falls back on drivers that show nothing.
+  const std::string_view driver = SDL_GetCurrentVideoDriver();
+  if (driver == "offscreen" || driver == "dummy" || driver == "evdev") {
+    throw std::runtime_error("There is no display");
+  }
   s.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                               s.width, s.height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   if (!s.window) throw Failure("The window can't be opened");

@@ -98,6 +98,7 @@ SceneObject* TemplateMaker::MakeObject(const TemplateNode& node, SceneObject* pa
   }
   if (const std::string* classes = node.Find("script")) {
     for (const std::string& name : text::Split(*classes, ' ')) {
+      if (name.empty()) continue;  // a line of its own for each
       type = TypeInfo::ByName(name);
       if (!type || !object->AddScript(*type)) {
         ShowFault(*object, node, "there is no script class " + name);

@@ -1,0 +1,111 @@
+// Runs the program itself.
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "tests/support/eventually.h"
+#include "tests/support/temp_folder.h"
+
+namespace {
+
+using Words = std::vector<std::string>;
+
+class ProgramTest : public testing::Test {
+ protected:
+  // Starts the program in the test's folder; its output goes to a file there.
+  pid_t Start(Words arguments) {
+    const pid_t child = fork();
+    if (child != 0) return child;
+    unsetenv("DISPLAY");
+    unsetenv("WAYLAND_DISPLAY");
+    std::freopen((folder_ / "output").c_str(), "w", stdout);
+    dup2(STDOUT_FILENO, STDERR_FILENO);
+    const std::string program = BINARY_DIR "/quillmere";
+    std::vector<char*> words{const_cast<char*>(program.c_str())};
+    for (std::string& argument : arguments) words.push_back(argument.data());
+    words.push_back(nullptr);
+    if (chdir(folder_.Path().c_str()) == 0) execv(program.c_str(), words.data());
+    std::perror("the program doesn't start");
+    _exit(99);
+  }
+  static int CodeOf(pid_t child) {
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
+  }
+  int Run(const Words& arguments) { return CodeOf(Start(arguments)); }
+
+  std::string Read(const std::string& file) const {
+    std::stringstream text;
+    text << std::ifstream(folder_ / file).rdbuf();
+    return text.str();
+  }
+  std::string Output() const { return Read("output"); }
+  void Write(const std::string& file, const std::string& text) const {
+    std::ofstream(folder_ / file) << text;
+  }
+  bool IsPicture(const std::string& file) const { return Read(file).starts_with("\x89PNG"); }
+
+  TempFolder folder_;
+};
+
+TEST_F(ProgramTest, AWrongCommandLineGetsOneLine) {
+  const std::pair<Words, std::string> cases[] = {
+      {{"--fast"}, "unknown option --fast"},
+      {{"--seed"}, "--seed wants N"},
+      {{"--seed", "many"}, "--seed wants a number"},
+      {{"--size", "1280"}, "--size wants a size such as 1280x720"},
+      {{"--lang", "fr"}, "--lang knows en and zh"},
+      {{"--walk", "nowhere.txt"}, "--walk finds no file nowhere.txt"},
+      {{"--picture", "nowhere/a.png"}, "--picture finds no folder"},
+      {{"--offscreen", "--scene", "nowhere"}, "--scene finds no scene nowhere"},
+      {{"--data", "saves"}, "no display (--offscreen runs without one)"},
+  };
+  for (const auto& [arguments, complaint] : cases) {
+    EXPECT_EQ(Run(arguments), 2) << complaint;
+    const std::string output = Output();
+    const std::string line = output.substr(output.find("quillmere: "));
+    EXPECT_NE(line.find(complaint), std::string::npos) << output;
+    EXPECT_EQ(line.find('\n'), line.size() - 1) << output;
+  }
+}
+
+TEST_F(ProgramTest, ItRunsWithoutADisplay) {
+  EXPECT_EQ(Run({"--offscreen", "--data", "saves", "--frames", "30", "--size", "640x360",
+                 "--picture", "last.png"}),
+            0)
+      << Output();
+  EXPECT_TRUE(IsPicture("last.png"));
+}
+
+TEST_F(ProgramTest, ASignalEndsItInOrder) {
+  const pid_t child = Start({"--offscreen", "--data", "saves"});
+  EXPECT_TRUE(Eventually([&] { return Output().find("app started.") != std::string::npos; }, 60));
+  kill(child, SIGTERM);
+  EXPECT_EQ(CodeOf(child), 0) << Output();
+}
+
+TEST_F(ProgramTest, AWalkTellsWhereItFailed) {
+  Write("good.txt", "# nothing to see\nwait backdrop  # the ground\nwait 0.5\npicture ground\n");
+  const Words options{"--offscreen", "--data", "saves", "--walk"};
+  Words good = options;
+  good.push_back("good.txt");
+  EXPECT_EQ(Run(good), 0) << Output();
+  EXPECT_TRUE(IsPicture("pictures/good-ground.png"));
+
+  Write("bad.txt", "\nexpect backdrop \"Nobody has come.\"\n");
+  Words bad = options;
+  bad.push_back("bad.txt");
+  EXPECT_EQ(Run(bad), 1);
+  EXPECT_NE(Output().find("bad.txt:2: expect backdrop \"Nobody has come.\"\n"
+                          "  expected \"Nobody has come.\", found \"\""),
+            std::string::npos)
+      << Output();
+  EXPECT_TRUE(IsPicture("pictures/bad-failed.png"));
+}
+
+}  // namespace

@@ -14,6 +14,7 @@ namespace engine {
 namespace {
 
 constexpr int kLargest = 4096;  // what every graphics card takes
+constexpr size_t kMostParts = 5000;
 
 struct Key {
   uint64_t sprite;
@@ -46,6 +47,9 @@ TexturePart Placeholder(int width, int height) {
 
 const TexturePart& PictureCache::Get(const Sprite& sprite, int width, int height) {
   static std::unordered_map<Key, TexturePart, KeyHash> parts;
+  if (parts.size() > kMostParts) {  // most are of sizes that the screen has no longer
+    std::erase_if(parts, [](const auto& entry) { return !TexturePages::Has(entry.second); });
+  }
   width = std::min(width, kLargest);
   height = std::min(height, kLargest);
   const bool anySize = sprite.vector_ || sprite.placeholder_;

@@ -25,9 +25,8 @@ struct ScreenPlace {
 class Presenter {
  public:
   virtual ~Presenter() = default;
-  virtual int WidthInPixels(int width) {
-    return width;
-  }  // of a window with this width in its own units
+  // Of a window with this width in its own units.
+  virtual int WidthInPixels(int width) { return width; }
   virtual void Show(const DrawList& frame, const ScreenPlace& screen) = 0;
   virtual void DropTextures() {}  // the graphics card has lost them
 

@@ -83,6 +83,14 @@ void CopyWithMargin(TexturePages::Page& page, int x, int y, const uint32_t* pixe
 }  // namespace
 
 TexturePart TexturePages::Add(const uint32_t* pixels, int width, int height, int pitch) {
+  if (std::max(width, height) > kLargestShared) {
+    const std::shared_ptr<uint32_t[]> copy(new uint32_t[static_cast<size_t>(width) * height]);
+    for (int y = 0; y < height; ++y) {
+      std::copy_n(pixels + static_cast<ptrdiff_t>(y) * pitch, width,
+                  &copy[static_cast<size_t>(y) * width]);
+    }
+    return Add({copy, copy.get()}, width, height, width);
+  }
   const int fullWidth = width + 2 * kMargin;
   const int fullHeight = height + 2 * kMargin;
   Page* page = nullptr;
@@ -129,10 +137,6 @@ TexturePages::Page* TexturePages::Find(int id) {
     if (page->id == id) return page.get();
   }
   return nullptr;
-}
-
-const std::vector<std::unique_ptr<TexturePages::Page>>& TexturePages::All() {
-  return TheStore().pages;
 }
 
 void TexturePages::Clear() { TheStore().pages.clear(); }

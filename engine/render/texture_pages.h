@@ -26,7 +26,7 @@ class TexturePages {
   // Puts a picture on a page: 32-bit pixels, alpha in the highest byte, not multiplied into the
   // colours. Rows lie `pitch` pixels apart.
   static TexturePart Add(const uint32_t* pixels, int width, int height, int pitch);
-  // The same, but a large picture becomes a page of its own without a copy.
+  // The same, but the pixels of a large picture are kept instead of copied.
   static TexturePart Add(const std::shared_ptr<const uint32_t>& pixels, int width, int height,
                          int pitch);
 
@@ -52,7 +52,6 @@ class TexturePages {
     std::vector<Shelf> shelves;
   };
   static Page* Find(int id);
-  static const std::vector<std::unique_ptr<Page>>& All();
 
   // After a frame: gives up what is too much. Pages drawn in this frame stay.
   static void EndFrame(const DrawList& frame);

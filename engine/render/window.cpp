@@ -190,6 +190,7 @@ float Window::Scale() {
 void Window::Resize(int width, int height) {
   State& s = The();
   if (s.window) return SDL_SetWindowSize(s.window, width, height);  // reported when it has happened
+  if (width == s.width && height == s.height) return;
   s.width = std::max(width, 1);
   s.height = std::max(height, 1);
   ScreenChanged();

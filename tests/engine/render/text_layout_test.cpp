@@ -176,4 +176,10 @@ TEST_F(TextLayoutTest, DrawsPartsInTheirColours) {
   EXPECT_NEAR(colorOf(16).g, 128, 3);  // the whole text fades
 }
 
+TEST_F(TextLayoutTest, DrawsHugeLettersToo) {
+  const TextLayout layout = Make("█", 0, {.size = 900});
+  layout.Draw(list, {100, 800}, kRed);
+  EXPECT_EQ(At(300, 300), kRed);
+}
+
 }  // namespace engine

@@ -17,6 +17,7 @@ namespace engine {
 
 static const auto type =
     Register<Control, Script>("Control")
+        .Property("font", &Control::Font, &Control::SetFont)
         .Property("mark", &Control::HasMark, &Control::SetHasMark)
         .Property("style", &Control::Style, &Control::SetStyle)
         .Property("enabled", &Control::IsInteractable, &Control::SetInteractable);
@@ -150,6 +151,11 @@ void Control::SetStyle(std::string name) {
   ApplyStyle();
 }
 
+void Control::SetFont(std::string font) {
+  font_ = std::move(font);
+  ApplyStyle();
+}
+
 void Control::ApplyStyle() {
   if (style_.empty() || !Owner()) return;
   const ControlStyle& style = Theme::Current().Style(style_);
@@ -159,9 +165,10 @@ void Control::ApplyStyle() {
     line->SetPadding(hasMark_ ? Edges() : style.padding);
     line->SetSpacing({style.gap, style.gap});
   }
-  if (Label* label = On<Label>(Part(kCaption))) label->SetFontStyle(style.font);
+  const FontStyle& font = font_.empty() ? style.font : Theme::Current().Font(font_);
+  if (Label* label = On<Label>(Part(kCaption))) label->SetFontStyle(font);
   if (Image* icon = On<Image>(Part(kIcon))) {
-    const float size = std::round(style.font.size * (IsStacked() ? 2 : 1.3f));
+    const float size = std::round(font.size * (IsStacked() ? 2 : 1.3f));
     icon->Owner()->GetOrAdd<LayoutElement>()->SetPreferredSize({size, size});
   }
   ShowState();

@@ -31,6 +31,8 @@ class Control : public Script, public EventReceiver {
   void SetCaption(std::string text);
   const std::string& Icon() const;
   void SetIcon(std::string name);
+  const std::string& Font() const { return font_; }
+  void SetFont(std::string font);  // a kind of text of the theme in place of the style's own
   bool IsStacked() const;
   void SetStacked(bool on);
   Label& CaptionLabel();  // both are made when first asked for
@@ -66,6 +68,7 @@ class Control : public Script, public EventReceiver {
   Image* Picture() const;
 
   std::string style_;
+  std::string font_;
   bool hasMark_ = false;
   bool interactable_ = true;
   bool hovered_ = false;

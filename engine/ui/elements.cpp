@@ -12,7 +12,8 @@
 // anchor names a side or corner of what is around, "center", or "fill" (see Rect::Hang); margin is
 // the distance to it and size the own size, where 0 runs along the side or follows the content.
 // Inside a row, column or grid the order places things: size says how large one would like to be,
-// and grow which share of the rest it takes. One with an anchor stands apart from the others.
+// and grow which share of the rest it takes. One with an anchor stands apart from the others. What
+// is to be as large as its content is itself a row, column or grid; style gives it a picture.
 #include "engine/core/convert.h"
 #include "engine/render/theme.h"
 #include "engine/scene/scene_object.h"
@@ -126,6 +127,8 @@ const bool added = [] {
   Element<Label>("Text", [](SceneObject& object) {
     Label& label = *object.Get<Label>();
     label.SetFont("body");
+    label.SetLineSpacing(1.6f);
+    label.SetSmallestSize(13);
     label.SetTakesHits(false);
   });
   Element<HorizontalLayout>("Row");
@@ -133,7 +136,10 @@ const bool added = [] {
   Element<GridLayout>("Grid");
   Element<ScrollView>("Scroll");
 
-  Element<Image, Button>("Button", [](SceneObject& object) { Styled<Button>(object, "choose"); });
+  Element<Image, HorizontalLayout, Button>("Button", [](SceneObject& object) {
+    object.Get<HorizontalLayout>()->SetAlignment(Align::Center, VerticalAlign::Middle);
+    Styled<Button>(object, "choose");
+  });
   Element<Image, Toggle>("Tab", [](SceneObject& object) { Styled<Toggle>(object, "tab"); });
   Element<HitArea, Toggle>("Check", [](SceneObject& object) {
     object.Get<Toggle>()->SetHasMark(true);

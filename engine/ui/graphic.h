@@ -31,7 +31,8 @@ class Graphic : public Script {
   // The size it would like to have, for the layout; negative for no wish.
   virtual float PreferredWidth() { return -1; }
   virtual float PreferredHeight(float width) { return -1; }
-  virtual bool GivesWay() const { return false; }  // can be narrower than it would like
+  // Whether it can do with less than that, across or down.
+  virtual bool GivesWay(bool down) const { return false; }
 
  protected:
   void OnAttached() override;

@@ -24,6 +24,7 @@ static const auto type =
         .Property("fontSize", &Label::FontSize, &Label::SetFontSize)
         .Property("bold", &Label::IsBold, &Label::SetBold)
         .Property("italic", &Label::IsItalic, &Label::SetItalic)
+        .Property("lineSpacing", &Label::LineSpacing, &Label::SetLineSpacing)
         .Property("lineHeight", &Label::LineHeight, &Label::SetLineHeight)
         .Property(
             "align", &Label::Alignment,
@@ -74,6 +75,7 @@ void Label::SetFontStyle(const FontStyle& font) {
 void Label::SetFontSize(float size) {
   TextStyle style = style_;
   style.size = size;
+  style.lineHeight = lineHeight_ > 0 ? lineHeight_ : std::round(size * lineSpacing_);
   SetTextStyle(style);
 }
 
@@ -90,9 +92,13 @@ void Label::SetItalic(bool on) {
 }
 
 void Label::SetLineHeight(float height) {
-  TextStyle style = style_;
-  style.lineHeight = height;
-  SetTextStyle(style);
+  lineHeight_ = height;
+  SetFontSize(style_.size);
+}
+
+void Label::SetLineSpacing(float factor) {
+  lineSpacing_ = factor;
+  SetFontSize(style_.size);
 }
 
 void Label::SetAlignment(Align across, VerticalAlign down) {
@@ -155,6 +161,7 @@ const TextLayout& Label::Lines() {
   };
   while (style.size > smallestSize_ && smallestSize_ > 0 && !fits()) {
     style.size = std::max(smallestSize_, style.size - 1);
+    style.lineHeight = style_.lineHeight * style.size / style_.size;
     text.SetStyle(style);
   }
   return text;

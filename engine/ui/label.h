@@ -24,8 +24,10 @@ class Label : public Graphic {
   void SetBold(bool on);
   bool IsItalic() const { return style_.italic; }
   void SetItalic(bool on);
-  float LineHeight() const { return style_.lineHeight; }
+  float LineHeight() const { return lineHeight_; }
   void SetLineHeight(float height);  // 0 follows the font
+  float LineSpacing() const { return lineSpacing_; }
+  void SetLineSpacing(float factor);  // of the font's size, for as long as no line height is set
 
   Align Alignment() const { return style_.align; }
   VerticalAlign VerticalAlignment() const { return verticalAlign_; }
@@ -40,7 +42,7 @@ class Label : public Graphic {
 
   float PreferredWidth() override;
   float PreferredHeight(float width) override;
-  bool GivesWay() const override { return style_.wrap || smallestSize_ > 0; }
+  bool GivesWay(bool down) const override { return smallestSize_ > 0 || (!down && style_.wrap); }
   void Draw(DrawList& list) override;
 
   // Where things stand: lines, characters and free squares, in the label's local space.
@@ -52,7 +54,8 @@ class Label : public Graphic {
  protected:
   // What is really drawn for the text; asked once after every change.
   virtual std::string ShownText() const { return text_; }
-  void TextChanged();
+  // Whatever changes the text ends here; a label that adds to its text can override it.
+  virtual void TextChanged();
   Vec2 shift;  // moves the text within the rectangle
 
  private:
@@ -66,6 +69,8 @@ class Label : public Graphic {
   VerticalAlign verticalAlign_ = VerticalAlign::Middle;
   Color shadow_{0, 0, 0, 0};
   float smallestSize_ = 0;
+  float lineHeight_ = 0;
+  float lineSpacing_ = 0;
   TextLayout layout_;
   bool shownIsStale_ = true;
   Vec2 wish_{-1, -1};    // the preferred size, negative until it is asked for

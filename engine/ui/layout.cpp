@@ -318,9 +318,11 @@ static float GrowthOf(const Rect& item) {
 }
 
 // Whether an item can do with less room than it would like.
-static bool GivesWay(const Rect& item) {
-  if (item.parts.element && item.parts.element->PreferredWidth() >= 0) return false;
-  return item.parts.layout || (item.parts.graphic && item.parts.graphic->GivesWay());
+static bool GivesWay(const Rect& item, bool down) {
+  const LayoutElement* element = item.parts.element;
+  if (element && (down ? element->PreferredHeight() : element->PreferredWidth()) >= 0) return false;
+  if (item.parts.layout && !down) return true;
+  return item.parts.graphic && item.parts.graphic->GivesWay(down);
 }
 
 // The length that an item asks for along the group.
@@ -332,7 +334,8 @@ float LineLayout::NeedOf(Rect& item, float roomAcross) const {
 
 // Growing items share what the others leave. One that can't be as small as its share takes what it
 // needs.
-static void Grow(const std::vector<Rect*>& items, std::vector<float>& lengths, float room) {
+static void Grow(const std::vector<Rect*>& items, std::vector<float>& lengths, float room,
+                 bool down) {
   std::vector<size_t> growing;
   float shares = 0;
   for (size_t i = 0; i < items.size(); ++i) {
@@ -344,7 +347,7 @@ static void Grow(const std::vector<Rect*>& items, std::vector<float>& lengths, f
     }
   }
   const auto isTooLarge = [&](size_t i) {
-    return !GivesWay(*items[i]) && lengths[i] > room * GrowthOf(*items[i]) / shares;
+    return !GivesWay(*items[i], down) && lengths[i] > room * GrowthOf(*items[i]) / shares;
   };
   while (true) {
     const auto large = std::find_if(growing.begin(), growing.end(), isTooLarge);
@@ -357,16 +360,17 @@ static void Grow(const std::vector<Rect*>& items, std::vector<float>& lengths, f
 }
 
 // Texts and groups make up for what is missing.
-static void Shrink(const std::vector<Rect*>& items, std::vector<float>& lengths, float room) {
+static void Shrink(const std::vector<Rect*>& items, std::vector<float>& lengths, float room,
+                   bool down) {
   float yielding = 0;
   for (size_t i = 0; i < items.size(); ++i) {
     room -= lengths[i];
-    if (GivesWay(*items[i])) yielding += lengths[i];
+    if (GivesWay(*items[i], down)) yielding += lengths[i];
   }
   if (room >= 0 || yielding <= 0) return;
   const float share = std::max(0.0f, 1 + room / yielding);
   for (size_t i = 0; i < items.size(); ++i) {
-    if (GivesWay(*items[i])) lengths[i] *= share;
+    if (GivesWay(*items[i], down)) lengths[i] *= share;
   }
 }
 
@@ -377,8 +381,8 @@ std::vector<float> LineLayout::ShareOut(const std::vector<Rect*>& items, Vec2 ro
     return std::vector<float>(items.size(), free / std::max<size_t>(1, items.size()));
   std::vector<float> lengths;
   for (Rect* item : items) lengths.push_back(NeedOf(*item, room.x));
-  Grow(items, lengths, free);
-  if (!vertical_) Shrink(items, lengths, free);
+  Grow(items, lengths, free, vertical_);
+  Shrink(items, lengths, free, vertical_);
   return lengths;
 }
 
@@ -399,7 +403,8 @@ void LineLayout::Arrange() {
     float across = vertical_      ? WidthOf(item, room.x)
                    : fillsAcross_ ? room.y
                                   : Layout::PreferredHeight(item, length);
-    if (!vertical_ && GivesWay(item)) across = std::min(across, room.y);
+    if (!vertical_ && (item.parts.layout || GivesWay(item, true)))
+      across = std::min(across, room.y);
     const float beside =
         vertical_ ? (room.x - across) * Before(align_) : (room.y - across) * Before(verticalAlign_);
     const Vec2 corner = vertical_ ? Vec2{beside, at} : Vec2{at, beside};

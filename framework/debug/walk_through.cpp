@@ -79,17 +79,14 @@ SceneObject* FindBelow(const SceneObject& above, const WalkThrough::Words& names
   return nullptr;
 }
 
-// Where a press reaches the object; throws when something else lies there.
-Vec2 PointOn(const SceneObject& object) {
+// Why a press in its middle doesn't reach the object; empty when it does.
+std::string WhyOutOfReach(const SceneObject& object) {
   const engine::Rect* rect = object.GetRect();
-  if (!rect) throw WalkThrough::Failure("something to press", "an object without rectangle");
-  const Vec2 point = rect->WorldArea().Center();
-  const std::vector<SceneObject*> hits = engine::Canvas::HitTest(point);
-  if (hits.empty()) throw WalkThrough::Failure("something to press", "nothing that takes a press");
-  if (!hits.front()->IsBelow(object) && !object.IsBelow(*hits.front())) {
-    throw WalkThrough::Failure("it to be in front", hits.front()->Path() + " above it");
-  }
-  return point;
+  if (!rect) return "an object without rectangle";
+  const std::vector<SceneObject*> hits = engine::Canvas::HitTest(rect->WorldArea().Center());
+  if (hits.empty()) return "nothing that takes a press";
+  const SceneObject& front = *hits.front();
+  return front.IsBelow(object) || object.IsBelow(front) ? "" : front.Path() + " above it";
 }
 
 void Point(InputEvent::Kind kind, Vec2 position) {
@@ -183,8 +180,17 @@ void WalkThrough::AddStep(std::string name, Step step) {
   Steps()[std::move(name)] = std::move(step);
 }
 
+Vec2 WalkThrough::Reach(const std::string& path) {
+  const SceneObject& object = Find(path);
+  Frame();  // a new object has no place yet
+  if (!WaitUntil([&object] { return WhyOutOfReach(object).empty(); })) {
+    throw Failure("a press to reach it", WhyOutOfReach(object));
+  }
+  return object.GetRect()->WorldArea().Center();
+}
+
 void WalkThrough::Tap(const std::string& path, double seconds) {
-  const Vec2 point = PointOn(Find(path));
+  const Vec2 point = Reach(path);
   Point(InputEvent::Kind::PointerMove, point);
   Frame();
   Point(InputEvent::Kind::PointerDown, point);
@@ -196,7 +202,7 @@ void WalkThrough::Tap(const std::string& path, double seconds) {
 
 void WalkThrough::Drag(const std::string& path, float x, float y) {
   constexpr int Moves = 8;
-  const Vec2 start = PointOn(Find(path));
+  const Vec2 start = Reach(path);
   const Vec2 way = Vec2{x, y} * Window::Scale();
   Point(InputEvent::Kind::PointerMove, start);
   Frame();

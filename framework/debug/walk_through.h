@@ -24,6 +24,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/scene/geometry.h"
+
 namespace engine {
 class SceneObject;
 }
@@ -64,6 +66,7 @@ class WalkThrough {
   void Picture(const std::string& name);
   void Frame();
 
+  engine::Vec2 Reach(const std::string& path);  // where a press reaches the object
   void Tap(const std::string& path, double seconds = 0);
   void Drag(const std::string& path, float x, float y);
   void ExpectState(const std::string& path, const std::string& state);

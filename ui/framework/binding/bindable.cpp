@@ -15,11 +15,11 @@ bool IsFor(const Args& args, std::string_view name) {
   return !args.empty() && engine::ToText(args[0]) == name;
 }
 
-IBindable* FirstBindable(const engine::SceneObject& node) {
+// Of the bindable scripts on an object: a view model may stand before the window that it serves.
+IDataContext* ContextOn(const engine::SceneObject& node) {
   for (const Ref<engine::Script>& script : node.Scripts()) {
-    if (IBindable* found = script->IsAlive() ? dynamic_cast<IBindable*>(script.get()) : nullptr) {
-      return found;
-    }
+    const IBindable* found = script->IsAlive() ? dynamic_cast<IBindable*>(script.get()) : nullptr;
+    if (IDataContext* context = found ? found->DataContext() : nullptr) return context;
   }
   return nullptr;
 }
@@ -124,8 +124,7 @@ IDataContext* IBindable::GetDataContext() const {
   if (IDataContext* own = DataContext()) return own;
   const engine::SceneObject* node = Node();
   for (node = node ? node->Parent() : nullptr; node; node = node->Parent()) {
-    const IBindable* above = FirstBindable(*node);
-    if (IDataContext* context = above ? above->DataContext() : nullptr) return context;
+    if (IDataContext* context = ContextOn(*node)) return context;
   }
   return nullptr;
 }

@@ -29,6 +29,7 @@ void UIContainer::Init() {
 }
 
 void UIContainer::Active() {
+  if (App::Stopped()) return;
   for (UIWindow* window : Owner()->GetAll<UIWindow>()) {
     if (!window->IsShowing()) App::UI()->Show(*window, window->Param());
   }

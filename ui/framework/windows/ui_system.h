@@ -19,6 +19,8 @@ class UISystem : public AssetBasedSystem<engine::Template> {
  public:
   static constexpr std::string_view ITEM_TAG = "UIItem";  // the tag of list items
 
+  UISystem() { templateDir = "res://ui/"; }
+
   // ---- settings, from the root template ----
   Ref<engine::Template> containerTemplate;
   Ref<engine::Template> eventSystemTemplate;

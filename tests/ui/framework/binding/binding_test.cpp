@@ -1,0 +1,141 @@
+#include "engine/core/register.h"
+#include "tests/ui/framework/windows/test_windows.h"
+#include "ui/framework/binding/data_context.h"
+#include "ui/framework/binding/observable_list.h"
+#include "ui/framework/binding/view_model_base.h"
+
+namespace {
+
+// A control with a text and a click.
+class Sign : public BaseCtrl {
+ public:
+  int writes = 0;
+  std::string Text() const { return engine::ToText(GetProperty(*TextProperty())); }
+  void SetText(const std::string& text) {
+    ++writes;
+    SetProperty(*TextProperty(), text);
+  }
+  static DependencyProperty* TextProperty() {
+    static const auto dp = DependencyProperty::Register("Text", engine::ValueTypeOf<std::string>());
+    return dp.get();
+  }
+  static DependencyProperty* ClickProperty() {
+    static const auto dp = DependencyProperty::Register("Click", engine::ValueTypeOf<void>());
+    return dp.get();
+  }
+};
+const auto signType = engine::Register<Sign, BaseCtrl>("Sign")
+                          .Property("Text", &Sign::Text, &Sign::SetText)
+                          .Property("TextProperty", [](Sign&) { return Sign::TextProperty(); })
+                          .Property("ClickProperty", [](Sign&) { return Sign::ClickProperty(); });
+
+class VMGate : public ViewModelBase {
+ public:
+  int rings = 0;
+  std::string Title() const { return title_; }
+  void SetTitle(const std::string& title) {
+    title_ = title;
+    PC("Title");
+  }
+  void CmdRing() { ++rings; }
+  void OnViewShow(const Args& args) override { SetTitle("shown with " + engine::ToText(args[0])); }
+
+ private:
+  std::string title_ = "closed";
+};
+const auto gateType = engine::Register<VMGate, ViewModelBase>("VMGate")
+                          .Property("Title", &VMGate::Title, &VMGate::SetTitle)
+                          .Method("CmdRing", &VMGate::CmdRing);
+
+class BindingTest : public WindowTest {};
+
+TEST_F(BindingTest, AWindowShowsItsViewModelWhicheverScriptComesFirst) {
+  for (const char* scripts : {"UIWindow VMGate", "VMGate UIWindow"}) {
+    AddWindow("UIGate", "script=\"" + std::string(scripts) + "\" closeWhenHide=\"true\"",
+              "<Group><Sign name=\"title\" text=\"{Title}\" click=\"{CmdRing}\"/></Group>");
+    UIWindow* window = ui->Show("UIGate", 7);
+    Sign* sign = window->Get<Sign>("title");
+    VMGate* model = window->Owner()->Get<VMGate>();
+    EXPECT_EQ(sign->Text(), "shown with 7");
+    model->SetTitle("open");
+    EXPECT_EQ(sign->Text(), "open");
+    EXPECT_EQ(model->rings, 0);
+    sign->PC("Click");
+    EXPECT_EQ(model->rings, 1);
+    window->Hide();
+    Frames(1);
+  }
+  EXPECT_EQ(faults, std::vector<std::string>());
+}
+
+TEST_F(BindingTest, BothSidesFollowEachOtherOnce) {
+  Sign* sign = engine::SceneObject::Create("sign")->Add<Sign>();
+  const Ref<DataContext> row = ::Make<DataContext>();
+  row->Set("name", "Bai Lu");
+  sign->SetBind(*Sign::TextProperty(), row.get(), "name", BindInfo::Mode::Both);
+  EXPECT_EQ(sign->Text(), "Bai Lu");
+  sign->SetText("Gu Yan");
+  EXPECT_EQ(engine::ToText(row->Get("name")), "Gu Yan");
+  sign->writes = 0;
+  row->Set("name", "Mo Wuchen");
+  EXPECT_EQ(sign->Text(), "Mo Wuchen");
+  EXPECT_LE(sign->writes, 2);
+
+  EXPECT_EQ(sign->SetBind(*Sign::TextProperty(), row.get(), "other", BindInfo::Mode::Both),
+            nullptr);
+  sign->ClearBind();
+  row->Set("name", "nobody");
+  EXPECT_EQ(sign->Text(), "Mo Wuchen");
+}
+
+TEST_F(BindingTest, AContextThatComesLaterReachesEverythingBelow) {
+  engine::SceneObject* top = engine::SceneObject::Create("top");
+  Sign* outer = top->Add<Sign>();
+  engine::SceneObject* middle = engine::SceneObject::Create("middle", top);
+  middle->Add<Sign>();
+  Sign* inner = engine::SceneObject::Create("inner", middle)->Add<Sign>();
+  inner->SetBind(*Sign::TextProperty(), nullptr, "name", BindInfo::Mode::ViewModelToView);
+  EXPECT_EQ(faults.back(), "SetBind: the data context of [top/middle/inner] not found.");
+
+  const Ref<DataContext> first = ::Make<DataContext>(), second = ::Make<DataContext>();
+  first->Set("name", "first");
+  second->Set("name", "second");
+  outer->SetDataContext(first.get());
+  EXPECT_EQ(inner->Text(), "first");
+  inner->writes = 0;
+  outer->SetDataContext(second.get());
+  EXPECT_EQ(inner->Text(), "second");
+  EXPECT_EQ(inner->writes, 1);  // told once, however deep it lies
+  first->Set("name", "stale");
+  EXPECT_EQ(inner->Text(), "second");
+}
+
+TEST_F(BindingTest, AWrongPathNamesTemplateElementAndPath) {
+  AddWindow("UIGate", "script=\"UIWindow VMGate\"", "<Sign name=\"title\" text=\"{Titel}\"/>");
+  ui->Show("UIGate");
+  ASSERT_EQ(faults.size(), 1u);
+  EXPECT_EQ(faults[0], "UIGate:1 <Sign text> is bound to \"Titel\", which VMGate does not have");
+}
+
+TEST(ObservableList, TellsOfEachChangeAfterwards) {
+  ObservableList<int> list({1, 2});
+  std::vector<std::string> heard;
+  const auto hear = [&](const std::string& what) {
+    return EventCallback([&heard, &list, what](const Args& args) {
+      heard.push_back(what + (args.empty() ? "" : " " + engine::ToText(args[0])) + " of " +
+                      std::to_string(list.Count()));
+    });
+  };
+  list.OnItemAdded(hear("added"));
+  list.OnItemRemoved(hear("removed"));
+  list.OnCleared(hear("cleared"));
+  list.AddRange({3, 4});
+  list.Remove(1);
+  list.Remove(9);
+  list.Clear();
+  EXPECT_EQ(heard, (std::vector<std::string>{"added 3 of 3", "added 4 of 4", "removed 1 of 3",
+                                             "cleared of 0"}));
+  EXPECT_TRUE(list.Items().empty());
+}
+
+}  // namespace

@@ -1,0 +1,159 @@
+#include "ui/framework/windows/ui_system.h"
+
+#include "engine/core/register.h"
+#include "tests/ui/framework/windows/test_windows.h"
+
+namespace {
+
+std::vector<std::string> story;
+
+class TellingWindow : public UIWindow {
+ public:
+  void OnShowBefore() override { Tell("before"); }
+  void OnShow() override { Tell("show"); }
+  void OnHide() override { Tell("hide"); }
+  void OnRemove() override { Tell("remove"); }
+  void Active() override {
+    UIWindow::Active();
+    Tell("active");
+  }
+
+ private:
+  void Tell(const std::string& what) { story.push_back(what + " " + ParamString()); }
+};
+const auto tellingType = engine::Register<TellingWindow, UIWindow>("TellingWindow");
+
+std::vector<std::string> Names(const std::vector<UIWindow*>& windows) {
+  std::vector<std::string> names;
+  for (const UIWindow* window : windows) names.push_back(window->Name());
+  return names;
+}
+using Texts = std::vector<std::string>;
+
+class UISystemTest : public WindowTest {
+ protected:
+  UISystemTest() {
+    story.clear();
+    for (const char* name : {"UIA", "UIB", "UIC"}) AddWindow(name);
+  }
+  float Alpha(UIWindow* window) {
+    const engine::CanvasGroup* group = window->Owner()->Get<engine::CanvasGroup>();
+    return group ? group->Alpha() : 1;
+  }
+};
+
+TEST_F(UISystemTest, AWindowIsReusedAndSeesItsLatestParameter) {
+  AddWindow("UITell", "script=\"TellingWindow\"");
+  UIWindow* window = ui->Show("UITell", 1);
+  EXPECT_EQ(ui->Show("UITell", "two"), window);
+  window->Hide();
+  EXPECT_FALSE(window->Owner()->IsActive());
+  EXPECT_EQ(ui->Show("UITell"), window);
+  EXPECT_EQ(story, (Texts{"before 1", "active 1", "show 1", "before two", "show two", "hide two",
+                          "before ", "show "}));
+}
+
+TEST_F(UISystemTest, WindowsAreOrderedByLayerAndPlace) {
+  UIWindow* a = ui->Show("UIA");
+  UIWindow* b = ui->Show("UIB");
+  UIWindow* front = ui->Show("UIC", ui->GetContainer(UILayer::Front1)->Owner(), "", {});
+  UIWindow* inner = ui->Show("UIC", b->Owner(), "inside", {});
+  EXPECT_EQ(a->SortingOrder(), 10);
+  EXPECT_EQ(b->SortingOrder(), 20);
+  EXPECT_EQ(front->SortingOrder(), 1010);
+  EXPECT_EQ(inner->SortingOrder(), 20 + 2 * 2);  // second among the windows of UIB's canvas
+  EXPECT_EQ(ui->GetContainer(UILayer::Front1)->Owner()->Name(), "UIContainer1");
+  EXPECT_EQ(ui->TopWindow(), b);
+
+  ui->Show("UIA");  // comes to the front, but keeps its place in the list
+  EXPECT_EQ(a->SortingOrder(), 20);
+  EXPECT_EQ(Names(ui->ShowingWindows()), (Texts{"UIA", "UIB", "UIC", "inside"}));
+}
+
+TEST_F(UISystemTest, ATopWindowCoversItsLayerUntilItGoes) {
+  AddWindow("UITop", "isTopWindow=\"true\"");
+  AddWindow("UITop2", "isTopWindow=\"true\"");
+  UIWindow* below = ui->Show("UIA");
+  UIWindow* other = ui->Show("UIC", ui->GetContainer(UILayer::Front1)->Owner(), "", {});
+  UIWindow* top = ui->Show("UITop");
+  UIWindow* beside = ui->Show("UIB");
+  UIWindow* second = ui->Show("UITop2");
+  EXPECT_EQ(Alpha(below), 0);
+  EXPECT_EQ(Alpha(beside), 0);
+  EXPECT_EQ(Alpha(other), 1);
+
+  second->Close();  // without the steps of hiding
+  Frames(1);
+  EXPECT_EQ(Alpha(beside), 1);
+  EXPECT_EQ(Alpha(top), 1);
+  EXPECT_EQ(Alpha(below), 0);
+  top->Hide();
+  EXPECT_EQ(Alpha(below), 1);
+}
+
+TEST_F(UISystemTest, AWindowShownAgainWhileItClosesStays) {
+  AddWindow("UIPop",
+            "script=\"TellingWindow Animator\" closeEffect=\"close\" closeWhenHide=\"true\"");
+  Weak<UIWindow> window = ui->Show("UIPop", 1);
+  window->Hide();
+  Frames(1);
+  EXPECT_TRUE(window->Owner()->IsActive());  // still on its way out
+  ui->Show("UIPop", 2);
+  Frames(60);
+  ASSERT_TRUE(window);
+  EXPECT_TRUE(window->IsShowing());
+  EXPECT_TRUE(window->Owner()->IsActive());
+
+  window->Hide();
+  Frames(60);
+  EXPECT_FALSE(window);
+  EXPECT_EQ(std::count(story.begin(), story.end(), "hide 2"), 1);
+  EXPECT_EQ(ui->GetWindow("UIPop"), nullptr);
+}
+
+TEST_F(UISystemTest, AClosedWindowDoesNotTakeItsSuccessorOffTheList) {
+  UIWindow* old = ui->Show("UIA");
+  old->Close();
+  UIWindow* fresh = ui->Show("UIA");
+  EXPECT_NE(fresh, old);
+  Frames(2);
+  EXPECT_EQ(ui->GetWindow("UIA"), fresh);
+  EXPECT_TRUE(fresh->IsShowing());
+}
+
+TEST_F(UISystemTest, WindowsLoadedOverFramesGetTheirOwnParameters) {
+  ui->ShowAsync("UIA", "a");
+  ui->ShowAsync("UIB", "b");
+  Frames(5);
+  ASSERT_TRUE(ui->IsShowing("UIA") && ui->IsShowing("UIB"));
+  EXPECT_EQ(ui->GetWindow("UIA")->ParamString(), "a");
+  EXPECT_EQ(ui->GetWindow("UIB")->ParamString(), "b");
+}
+
+TEST_F(UISystemTest, ButtonsOpenWindowsByText) {
+  struct Case {
+    const char* command;
+    bool staysOpen;
+    const char* parameter;
+  };
+  for (const Case& one : {Case{"UIB", false, ""}, Case{"UIB;0", true, ""},
+                          Case{"UIB;1;1", false, ""}, Case{"UIB;0;0;1001;2", true, "1001;2"}}) {
+    UIWindow* from = ui->Show("UIA");
+    from->ShowUI(one.command);
+    Frames(3);
+    EXPECT_EQ(from->IsShowing(), one.staysOpen) << one.command;
+    ASSERT_TRUE(ui->IsShowing("UIB")) << one.command;
+    EXPECT_EQ(ui->GetWindow("UIB")->ParamString(), one.parameter) << one.command;
+    ui->HideAll();
+  }
+}
+
+TEST_F(UISystemTest, WhatCannotBeShownIsLogged) {
+  ui->AddTemplate("UIBare", engine::Template::Read("<Object name=\"UIBare\"/>", "UIBare"));
+  EXPECT_EQ(ui->Show("UIBare"), nullptr);
+  EXPECT_EQ(ui->Show("UINowhere"), nullptr);
+  EXPECT_EQ(faults.front(), "window object [ UIBare ] need UIWindow component.");
+  EXPECT_EQ(faults.back(), "ui prefab of [ UINowhere ] not found.");
+}
+
+}  // namespace

@@ -1,6 +1,7 @@
 #include "engine/core/task.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/core/log.h"
 #include "engine/core/time.h"
@@ -243,6 +244,24 @@ bool TaskScheduler::IsIdle() {
   const Queues& all = AllWaiting();
   return std::all_of(all.nextFrame.begin(), all.nextFrame.end(), isDone) &&
          std::all_of(all.endOfFrame.begin(), all.endOfFrame.end(), isDone);
+}
+
+double TaskScheduler::SecondsUntilDue() {
+  constexpr double kNever = std::numeric_limits<double>::infinity();
+  double seconds = kNever;
+  for (const Waiting& waiting : AllWaiting().nextFrame) {
+    if (waiting.task->IsDone()) continue;
+    const Wait* wait = waiting.wait;
+    if (wait && wait->kind == Wait::Kind::RealSeconds) {
+      seconds = std::min(seconds, wait->due - Time::RealNow());
+    } else if (wait && wait->kind == Wait::Kind::Seconds) {
+      const bool runs = Time::Scale() > 0;
+      seconds = std::min(seconds, runs ? (wait->due - Time::Now()) / Time::Scale() : kNever);
+    } else {
+      return 0;
+    }
+  }
+  return AllWaiting().endOfFrame.empty() ? std::max(seconds, 0.0) : 0;
 }
 
 void TaskScheduler::StopAll() {

@@ -234,6 +234,8 @@ class TaskScheduler {
   static void RunNextFrame();   // tasks that wait for the next frame, for time or for a condition
   static void RunEndOfFrame();  // tasks that wait for the end of this frame
   static bool IsIdle();         // nothing waits
+  // How long a loop may sleep for the tasks' sake: 0 unless all of them wait for a time to pass.
+  static double SecondsUntilDue();
   static void StopAll();
 
  private:

@@ -23,6 +23,7 @@ namespace engine {
 namespace {
 
 constexpr double kLongestFrame = 0.1;  // seconds
+constexpr double kIdleFrame = 0.1;     // while scripts want frames but nothing moves
 constexpr double kLongestSleep = 60;
 
 struct Loop {
@@ -64,16 +65,18 @@ void Hear(const InputEvent& event) {
   }
 }
 
-bool NothingMoves() {
-  return !MainLoop::NeedsDraw() && !SceneManager::WantsFrames() && TaskScheduler::IsIdle() &&
-         Tween::IsIdle() && Animator::IsIdle();
+// How long the loop may sleep; 0 while anything moves.
+double IdleTime() {
+  if (MainLoop::NeedsDraw() || SceneManager::IsLoading()) return 0;
+  if (!Tween::IsIdle() || !Animator::IsIdle()) return 0;
+  double time = SceneManager::WantsFrames() ? kIdleFrame : kLongestSleep;
+  if (const auto next = TimedCalls::UntilNext()) time = std::min(time, *next);
+  return std::min({time, TaskScheduler::SecondsUntilDue(), MainQueue::SecondsUntilDue()});
 }
 
 void SleepWhileIdle() {
   TheLoop().sleeping = true;  // before the queue is asked: a later post wakes the loop
-  double wait = std::min(kLongestSleep, MainQueue::SecondsUntilDue());
-  if (const auto next = TimedCalls::UntilNext()) wait = std::min(wait, *next);
-  Window::WaitForEvents(static_cast<float>(wait));
+  Window::WaitForEvents(static_cast<float>(IdleTime()));
   TheLoop().sleeping = false;
 }
 
@@ -130,8 +133,8 @@ void MainLoop::Run() {
       passed = frame;
     }
     RunFrame(static_cast<float>(passed));
+    if (!IsQuitting()) SleepWhileIdle();
     SleepUntil(start + frame);
-    if (!IsQuitting() && NothingMoves()) SleepWhileIdle();
   }
   End();
   MainQueue::SetWakeUp(nullptr);

@@ -27,7 +27,8 @@ class MainLoop {
   static const std::vector<InputEvent>& Events();
 
   // Runs frames at the frame rate until Quit, then ends the program's objects. While nothing moves
-  // and no script wants frames it sleeps until an event, a posted action or a due call.
+  // it sleeps until an event, a posted action or a due call; scripts that want frames then get ten
+  // a second.
   static void Run();
   static void SetFrameRate(int framesPerSecond);
   static int FrameRate();

@@ -212,8 +212,10 @@ bool SceneManager::WantsFrames() {
   const auto wants = [](const Ref<Script>& script) {
     return script->frames_ || script->fixedSteps_ || script->afterFrames_;
   };
-  return Scene().loading || std::any_of(Scene().scripts.begin(), Scene().scripts.end(), wants);
+  return std::any_of(Scene().scripts.begin(), Scene().scripts.end(), wants);
 }
+
+bool SceneManager::IsLoading() { return Scene().loading; }
 
 // ---- removal ----
 

@@ -79,8 +79,9 @@ class SceneManager {
   static void RunFrame();
   static void RunAfterFrame();
   static void RemoveDestroyed();
-  static bool WantsFrames();  // a script or a load goes on by itself
-  static void Clear();        // destroys everything, kept objects too
+  static bool WantsFrames();  // one of the scripts does
+  static bool IsLoading();
+  static void Clear();  // destroys everything, kept objects too
 
  private:
   friend class Script;

@@ -102,7 +102,8 @@ bool Script::IsCallPending(std::string_view method) const {
 void Script::CancelCalls(std::string_view method) { TimedCalls::Cancel(*this, method); }
 void Script::CancelCalls() { TimedCalls::Cancel(*this); }
 
-static const auto type =
-    Register<Script>("Script").Property("enabled", &Script::IsEnabled, &Script::SetEnabled);
+static const auto type = Register<Script>("Script")
+                             .Property("enabled", &Script::IsEnabled, &Script::SetEnabled)
+                             .Method("RemoveScript", &Script::RemoveScript);
 
 }  // namespace engine

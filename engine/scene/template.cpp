@@ -120,7 +120,11 @@ Ref<Template> Template::Read(std::string_view xml, std::string source) {
 }
 
 Ref<Template> Template::Load(const std::string& path) {
-  return Files::Exists(path) ? Read(Files::ReadText(path), path) : nullptr;
+  Ref<Template> loaded;
+  if (Files::Exists(path)) {
+    Guarded("reading " + path, [&] { loaded = Read(Files::ReadText(path), path); });
+  }
+  return loaded;
 }
 
 SceneObject* Template::Make(SceneObject* parent, bool active) const {

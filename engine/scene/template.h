@@ -63,7 +63,7 @@ class Template : public Object {
  public:
   // Never null: what can't be read gives a template that makes a placeholder.
   static Ref<Template> Read(std::string_view xml, std::string source);
-  static Ref<Template> Load(const std::string& path);  // null when there is no such file
+  static Ref<Template> Load(const std::string& path);  // null when there is none
 
   // A copy below the parent (or the scene's root). The whole tree is there before the first script
   // is created. Made inactive it can be furnished first.

@@ -174,9 +174,14 @@ TEST_F(Scenes, ASceneLoadsOverFramesAndWaitsToBeShown) {
   EXPECT_TRUE(missing->IsDone() && missing->Failed());
 }
 
+Task<> WaitLong() { co_await Seconds(60); }
+
 // Last, since it ends the queue's life for a moment.
 TEST_F(Frames, AnIdleLoopSleepsUntilSomethingHappens) {
   Window::Open({.width = 64, .height = 36, .offscreen = true});
+  Script* patient = SceneObject::Create("patient")->Add<Script>();
+  patient->StartTask(WaitLong());
+  patient->CallLater("RemoveScript", 60);
   MainLoop::RunFrames(2);
   std::thread poster([] {
     std::this_thread::sleep_for(std::chrono::milliseconds(300));

@@ -158,14 +158,14 @@ std::vector<Canvas*> Canvas::InDrawOrder() {
 static Transform Place(const SceneObject& object) {
   const Vec3 position = object.LocalPosition();
   const Vec3 scale = object.LocalScale();
-  Transform place = Transform::Of({position.x, position.y}, object.Rotation(), {scale.x, scale.y});
+  return Transform::Of({position.x, position.y}, object.Rotation(), {scale.x, scale.y});
+}
+
+static Transform DrawnPlace(const SceneObject& object) {
   const Rect* rect = object.GetRect();
-  if (rect && rect->drawScale != 1) {
-    const Vec2 middle = rect->LocalArea().Center();
-    const float share = rect->drawScale;
-    place = place * Transform::Of(middle * (1 - share), 0, {share, share});
-  }
-  return place;
+  if (!rect || rect->drawScale == 1) return Place(object);
+  const float share = rect->drawScale;
+  return Place(object) * Transform::Of(rect->LocalArea().Center() * (1 - share), 0, {share, share});
 }
 
 // What an object does to all below it: moves, fades and cuts it. Lasts as long as this does.
@@ -173,7 +173,7 @@ namespace {
 class Surroundings {
  public:
   Surroundings(const SceneObject& object, DrawList& list) : list_(list) {
-    list_.PushTransform(Place(object));
+    list_.PushTransform(DrawnPlace(object));
     const Rect* rect = object.GetRect();
     const CanvasGroup* group = rect ? rect->parts.group.get() : nullptr;
     const Clip* clip = rect ? rect->parts.clip.get() : nullptr;

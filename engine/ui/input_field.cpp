@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/render/draw_list.h"
 #include "engine/render/input_event.h"
 #include "engine/render/theme.h"
 #include "engine/render/window.h"
+#include "engine/ui/field_text.h"
 #include "engine/ui/graphic.h"
-#include "engine/ui/image.h"
-#include "engine/ui/label.h"
 #include "engine/ui/rect.h"
 #include "engine/ui/register_ui.h"
 
@@ -29,86 +27,6 @@ static const auto fieldType =
         .Property("multiLine", &InputField::IsMultiLine, &InputField::SetMultiLine)
         .Property("placeholder", &InputField::Placeholder, &InputField::SetPlaceholder)
         .Property("text", &InputField::Text, &InputField::SetTextSilently);
-
-// ---- what is seen: the text with the composition in it, selection and caret ----
-
-class FieldText : public Label {
- public:
-  Weak<InputField> field;
-
-  void Draw(DrawList& list) override {
-    KeepCaretInView();
-    if (field && field->editing_) DrawSelection(list);
-    Label::Draw(list);
-    if (!field || !field->editing_) return;
-    if (!field->composition_.empty()) {
-      const int length = static_cast<int>(text::Length(field->composition_));
-      ForEachLine(field->caret_, field->caret_ + length, [&](Area box) {
-        list.Fill({box.min, {box.max.x, box.min.y + 1}}, GetColor());
-      });
-    }
-    if (field->caretShows_) list.Fill(CaretArea(), Theme::Current().ColorOf("gilt"));
-  }
-
-  // In the label's space.
-  Area CaretArea() {
-    const int index = field->caret_ + (field->composition_.empty() ? 0 : field->compositionCaret_);
-    const Vec2 corner = TopLeft();
-    const bool empty = field->text_.empty() && field->composition_.empty();
-    const Vec2 foot = Lines().Caret(empty ? 0 : index) + corner;
-    const Area line = Lines().LineBox(Lines().LineAt(empty ? 0 : index));
-    return {{foot.x - 0.5f, line.min.y + corner.y + 2}, {foot.x + 1, line.max.y + corner.y - 2}};
-  }
-
-  // A long text moves behind the field's window, as far as the caret needs.
-  void KeepCaretInView() {
-    if (!field || !field->editing_) {
-      shift = {};
-      return;
-    }
-    const Area view = GetRect().LocalArea();
-    const Area caret = CaretArea();
-    const Vec2 text = Lines().Size();
-    shift.x += std::max(0.0f, view.min.x - caret.min.x) - std::max(0.0f, caret.max.x - view.max.x);
-    shift.x = std::clamp(shift.x, std::min(0.0f, view.Size().x - text.x - 2), 0.0f);
-    if (!field->multiLine_) return;
-    shift.y += std::max(0.0f, view.min.y - caret.min.y) - std::max(0.0f, caret.max.y - view.max.y);
-    shift.y = std::clamp(shift.y, 0.0f, std::max(0.0f, text.y - view.Size().y));
-  }
-
-  void ShownTextChanged() { TextChanged(); }
-
- protected:
-  std::string ShownText() const override {
-    if (!field) return {};
-    if (field->text_.empty() && field->composition_.empty()) return field->placeholder_;
-    std::string shown = field->text_;
-    return shown.insert(text::ByteOffset(shown, static_cast<size_t>(field->caret_)),
-                        field->composition_);
-  }
-
- private:
-  void DrawSelection(DrawList& list) {
-    Color color = Theme::Current().ColorOf("gilt");
-    color.a = 90;
-    const auto [from, to] = std::minmax({field->caret_, field->anchor_});
-    if (from < to) ForEachLine(from, to, [&](Area box) { list.Fill(box, color); });
-  }
-
-  template <class Visit>
-  void ForEachLine(int from, int to, Visit visit) {
-    const TextLayout& lines = Lines();
-    const Vec2 corner = TopLeft();
-    for (int line = lines.LineAt(from); line <= lines.LineAt(to); ++line) {
-      const Area box = lines.LineBox(line);
-      const float left = lines.Caret(std::max(from, lines.LineStart(line))).x;
-      const float right = lines.Caret(std::min(to, lines.LineEnd(line))).x;
-      visit(
-          Area{{left + corner.x, box.min.y + corner.y}, {right + corner.x, box.max.y + corner.y}});
-    }
-  }
-};
-static const auto textType = Register<FieldText, Label>("FieldText");
 
 // ---- the parts ----
 
@@ -149,18 +67,16 @@ void InputField::ShowState() {
 
 void InputField::TextChanged() {
   if (!shown_) return;
-  shown_->ShownTextChanged();
+  shown_->TextChanged();
   ShowState();
   CaretMoved();
 }
 
 void InputField::CaretMoved() {
   if (!shown_) return;
-  caretShows_ = editing_;
-  shown_->Redraw();
+  shown_->ShowCaret(editing_);
   if (!editing_ || readOnly_) return;
   // The input method shows its choices beside the caret.
-  shown_->KeepCaretInView();
   const Area caret = shown_->CaretArea();
   const Vec3 low = shown_->Owner()->ToWorld({caret.min.x, caret.min.y, 0});
   const Vec3 high = shown_->Owner()->ToWorld({caret.max.x, caret.max.y, 0});
@@ -287,64 +203,48 @@ void InputField::DeactivateInputField() {
 }
 
 Task<> InputField::Blink() {
-  while (true) {
+  while (shown_) {
     co_await RealSeconds(0.5);
-    caretShows_ = !caretShows_;
-    if (shown_) shown_->Redraw();
+    shown_->ShowCaret(!shown_->ShowsCaret());
   }
 }
 
 bool InputField::OnKey(const InputEvent& event) {
   if (!editing_) return false;
   if (event.kind == InputEvent::Kind::Text) {
-    composition_.clear();
+    Compose({}, 0);
     Insert(event.text);
     return true;
   }
   if (event.kind == InputEvent::Kind::Composition) {
-    if (readOnly_) return true;
-    if (!event.text.empty() && caret_ != anchor_) Erase(anchor_, caret_);
-    composition_ = event.text;
-    compositionCaret_ = event.caret;
-    TextChanged();
+    if (!event.text.empty()) Erase(anchor_, caret_);
+    if (!readOnly_) Compose(event.text, event.caret);
     return true;
   }
   if (!composition_.empty()) return true;  // the input method's own keys
   return PressKey(event);
 }
 
+void InputField::Compose(const std::string& text, int caret) {
+  if (text.empty() && composition_.empty()) return;
+  composition_ = text;
+  compositionCaret_ = caret;
+  TextChanged();
+}
+
 bool InputField::PressKey(const InputEvent& event) {
-  const int length = static_cast<int>(text::Length(text_));
+  if (const std::optional<int> caret = CaretAfter(event)) {
+    Select(event.shift ? anchor_ : *caret, *caret);
+    return true;
+  }
   const bool command = event.control && !event.alt;
+  const bool selects = caret_ != anchor_;
   switch (event.key) {
-    case Key::Left:
-    case Key::Right: {
-      const int direction = event.key == Key::Left ? -1 : 1;
-      const bool leaves = caret_ != anchor_ && !event.shift && !command;
-      const auto [from, to] = std::minmax({caret_, anchor_});
-      Move(leaves ? (direction < 0 ? from : to) : Beside(caret_, direction, command), event.shift);
-      return true;
-    }
-    case Key::Up:
-      Move(multiLine_ ? LineAway(-1) : 0, event.shift);
-      return true;
-    case Key::Down:
-      Move(multiLine_ ? LineAway(1) : length, event.shift);
-      return true;
-    case Key::Home:
-      Move(multiLine_ && !command ? shown_->Lines().LineStart(shown_->Lines().LineAt(caret_)) : 0,
-           event.shift);
-      return true;
-    case Key::End:
-      Move(
-          multiLine_ && !command ? shown_->Lines().LineEnd(shown_->Lines().LineAt(caret_)) : length,
-          event.shift);
-      return true;
     case Key::Backspace:
-      Erase(anchor_, caret_ != anchor_ ? caret_ : Beside(caret_, -1, command));
+      Erase(anchor_, selects ? caret_ : Beside(caret_, -1, command));
       return true;
     case Key::Delete:
-      Erase(anchor_, caret_ != anchor_ ? caret_ : Beside(caret_, 1, command));
+      Erase(anchor_, selects ? caret_ : Beside(caret_, 1, command));
       return true;
     case Key::Enter:
       multiLine_ ? Insert("\n") : DeactivateInputField();
@@ -353,22 +253,50 @@ bool InputField::PressKey(const InputEvent& event) {
       SetText(before_);
       DeactivateInputField();
       return true;
-    case Key::Tab:
-      return false;
     default:
-      break;
+      if (command) RunCommand(event.key);
+      return event.key != Key::Tab && event.key < Key::F1;
   }
-  if (!command) return event.kind == InputEvent::Kind::KeyDown && event.key < Key::F1;
-  if (event.key == Key('A')) Select(0, length);
-  if (event.key == Key('C') || event.key == Key('X')) {
-    if (caret_ != anchor_) Window::SetClipboard(SelectedText());
-  }
-  if (event.key == Key('X')) Erase(anchor_, caret_);
-  if (event.key == Key('V')) Insert(Window::Clipboard());
-  return true;
 }
 
-void InputField::Move(int caret, bool selecting) { Select(selecting ? anchor_ : caret, caret); }
+// Where a key takes the caret; empty for a key that doesn't move it.
+std::optional<int> InputField::CaretAfter(const InputEvent& event) {
+  const int length = static_cast<int>(text::Length(text_));
+  const TextLayout& lines = shown_->Lines();
+  const int line = lines.LineAt(caret_);
+  const bool byWord = event.control;
+  const bool leavesSelection = caret_ != anchor_ && !event.shift && !byWord;
+  switch (event.key) {
+    case Key::Left:
+      return leavesSelection ? std::min(caret_, anchor_) : Beside(caret_, -1, byWord);
+    case Key::Right:
+      return leavesSelection ? std::max(caret_, anchor_) : Beside(caret_, 1, byWord);
+    case Key::Up:
+      return line == 0 ? 0 : IndexOn(line - 1);
+    case Key::Down:
+      return line + 1 >= lines.LineCount() ? length : IndexOn(line + 1);
+    case Key::Home:
+      return event.control ? 0 : lines.LineStart(line);
+    case Key::End:
+      return event.control ? length : lines.LineEnd(line);
+    default:
+      return {};
+  }
+}
+
+// The place on another line that lies below or above the caret.
+int InputField::IndexOn(int line) {
+  const TextLayout& lines = shown_->Lines();
+  return lines.IndexAt({lines.Caret(caret_).x, lines.LineBox(line).Center().y});
+}
+
+void InputField::RunCommand(Key key) {
+  if (key == Key('A')) Select(0, static_cast<int>(text::Length(text_)));
+  const bool cuts = key == Key('X');
+  if ((cuts || key == Key('C')) && caret_ != anchor_) Window::SetClipboard(SelectedText());
+  if (cuts) Erase(anchor_, caret_);
+  if (key == Key('V')) Insert(Window::Clipboard());
+}
 
 int InputField::Beside(int position, int direction, bool byWord) const {
   const std::u16string units = text::ToUtf16(text_);
@@ -380,20 +308,12 @@ int InputField::Beside(int position, int direction, bool byWord) const {
     if (splits) position += direction;
   };
   step();
+  const auto isBlank = [&](int index) { return unit(index) == ' ' || unit(index) == '\n'; };
   const auto isWithinWord = [&] {
-    return position > 0 && position < length &&
-           !(unit(position - 1) == ' ' && unit(position) != ' ');
+    return position > 0 && position < length && !(isBlank(position - 1) && !isBlank(position));
   };
   while (byWord && isWithinWord()) step();
   return position;
-}
-
-int InputField::LineAway(int lines) {
-  const TextLayout& layout = shown_->Lines();
-  const int line = layout.LineAt(caret_) + lines;
-  if (line < 0) return 0;
-  if (line >= layout.LineCount()) return static_cast<int>(text::Length(text_));
-  return layout.IndexAt({layout.Caret(caret_).x, layout.LineBox(line).Center().y});
 }
 
 // ---- pointer and selection ----
@@ -415,14 +335,16 @@ void InputField::OnPointerExit(PointerData& data) {
 void InputField::OnPointerDown(PointerData& data) {
   Control::OnPointerDown(data);
   ActivateInputField();
-  if (editing_ && composition_.empty()) Move(IndexAt(data), false);
+  if (!editing_ || !composition_.empty()) return;
+  const int index = IndexAt(data);
+  Select(index, index);
 }
 
 // A drag selects text; a list around the field must not take it.
 void InputField::OnInitializePotentialDrag(PointerData& data) { data.dragObject = Owner(); }
 
 void InputField::OnDrag(PointerData& data) {
-  if (editing_ && composition_.empty()) Move(IndexAt(data), true);
+  if (editing_ && composition_.empty()) Select(anchor_, IndexAt(data));
 }
 
 void InputField::OnSelect(EventData& data) {

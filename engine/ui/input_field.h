@@ -2,8 +2,10 @@
 // method shown in place.
 #pragma once
 
+#include <optional>
 #include <string>
 
+#include "engine/render/input_event.h"
 #include "engine/ui/control.h"
 
 namespace engine {
@@ -44,6 +46,10 @@ class InputField : public Control, public KeyReceiver {
   void Select(int anchor, int caret);
   std::string SelectedText() const;
 
+  // What the input method has not finished yet. It shows at the caret, but is no text.
+  const std::string& Composition() const { return composition_; }
+  int CompositionCaret() const { return compositionCaret_; }
+
   TemplateEvent onValueChanged;  // with the text, at every change
   TemplateEvent onEndEdit;       // with the text
 
@@ -64,16 +70,16 @@ class InputField : public Control, public KeyReceiver {
   void ShowState() override;
 
  private:
-  friend class FieldText;
-
   void Set(std::string text, bool report);
   std::string Cleaned(std::string_view text) const;
   void Insert(std::string_view typed);  // in place of the selection
   void Erase(int from, int to);
+  void Compose(const std::string& text, int caret);
   bool PressKey(const InputEvent& event);
-  void Move(int caret, bool selecting);
+  std::optional<int> CaretAfter(const InputEvent& event);
+  void RunCommand(Key key);
   int Beside(int position, int direction, bool byWord) const;
-  int LineAway(int lines);
+  int IndexOn(int line);
   int IndexAt(const PointerData& data);
   void TextChanged();
   void CaretMoved();
@@ -91,7 +97,6 @@ class InputField : public Control, public KeyReceiver {
   bool readOnly_ = false;
   bool multiLine_ = false;
   bool editing_ = false;
-  bool caretShows_ = false;
   Weak<FieldText> shown_;
 };
 

@@ -106,6 +106,28 @@ TEST_F(InputFieldTest, TheEndOfTheEditComesBeforeTheClickThatTookTheFocus) {
   EXPECT_EQ(story.size(), 4u);
 }
 
+TEST_F(InputFieldTest, TheCaretMovesByLinesAndWords) {
+  field.SetMultiLine(true);
+  Tap("field");
+  Type("one two");
+  PressKey(Key::Enter);
+  Type("three 𠀀");
+  EXPECT_EQ(field.Text(), "one two\nthree 𠀀");
+  struct Case {
+    Key key;
+    bool control;
+    int caret;
+  };
+  const Case cases[] = {{Key::Left, false, 14}, {Key::Left, true, 8}, {Key::Up, false, 0},
+                        {Key::Right, true, 4},  {Key::End, false, 7}, {Key::Home, true, 0},
+                        {Key::Down, false, 8},  {Key::End, true, 16}, {Key::Home, false, 8},
+                        {Key::Right, true, 14}};
+  for (const Case& one : cases) {
+    PressKey(one.key, false, one.control);
+    EXPECT_EQ(field.Caret(), one.caret) << static_cast<int>(one.key);
+  }
+}
+
 TEST_F(InputFieldTest, CutsCopiesAndPastes) {
   field.SetText("one two");
   Tap("field");

@@ -80,8 +80,9 @@ struct ValueTraits<EventCallback> {
 template <class T>
 struct ObjectTraits {
   static ValueType Type(std::type_index cpp) {
-    return {ValueType::Kind::Object, cpp, nullptr, typeid(T),
-            [](const Object& object) { return dynamic_cast<const T*>(&object) != nullptr; }};
+    return {ValueType::Kind::Object, cpp, nullptr, typeid(T), [](const Object& object) {
+              return std::is_same_v<T, Object> || dynamic_cast<const T*>(&object) != nullptr;
+            }};
   }
   static T* To(const Value& v) {
     T* object = v.As<T>();

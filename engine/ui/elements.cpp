@@ -1,4 +1,4 @@
-// The toolkit's part of the language of templates:
+// The interface's part of the language of templates (engine/scene/template.h tells the rest):
 //
 //   <Panel style="window" title="The bell tower" size="520 360">
 //     <Text anchor="top" margin="32 24" text="Who comes?"/>
@@ -9,11 +9,29 @@
 //     </Row>
 //   </Panel>
 //
-// anchor names a side or corner of what is around, "center", or "fill" (see Rect::Hang); margin is
-// the distance to it and size the own size, where 0 runs along the side or follows the content.
-// Inside a row, column or grid the order places things: size says how large one would like to be,
-// and grow which share of the rest it takes. One with an anchor stands apart from the others. What
-// is to be as large as its content is itself a row, column or grid; style gives it a picture.
+// Place. anchor names a side or corner of what is around, "center" or "fill"; margin is the
+// distance to it (one number, "across down" or "left top right bottom") and size the own size,
+// where 0 runs along the side or follows the content. What says nothing of its place fills what is
+// around it.
+//
+// Order. A Row, Column or Grid places its children: size says how large one would like to be, grow
+// which share of the rest it takes, and one with an anchor stands apart from the others. gap,
+// padding, align and valign place them all; even gives them equal shares, stretch the whole width
+// across. What is to be as large as its content is itself one of these.
+//
+// Looks. style names a style of the theme, icon a picture of the icon package, font a kind of text,
+// color a colour of the theme or #RRGGBB.
+//
+//   Group                    nothing but a place
+//   Panel                    style title icon
+//   Image                    style icon sprite color fill fillFrom keepsShape
+//   Text                     text font color align valign wrap lineHeight fontSize bold
+//   Button                   text icon font stacked enabled onClick
+//   Tab, Check               text icon on group enabled onValueChanged; for a group see ToggleGroup
+//   Slider                   value min max wholeNumbers onValueChanged
+//   Dropdown                 options="One|Two" value onValueChanged
+//   Input                    text placeholder limit content="integer" multiLine readOnly onEndEdit
+//   Scroll                   horizontal vertical bars elastic; its first child is what moves
 #include "engine/core/convert.h"
 #include "engine/render/theme.h"
 #include "engine/scene/scene_object.h"

@@ -100,7 +100,7 @@ Vec2 ScrollView::NormalizedPosition() const {
   const Vec2 view = Viewport()->Size();
   const Vec2 hidden = Viewport()->LocalArea().min - ContentArea().min;
   const Vec2 way = content - view;
-  return {way.x > 0.01f ? hidden.x / way.x : 0, way.y > 0.01f ? hidden.y / way.y : 1};
+  return {way.x > 0.01f ? hidden.x / way.x : 0, way.y > 0.01f ? hidden.y / way.y : 0};
 }
 
 void ScrollView::SetNormalizedPosition(Vec2 position) {

@@ -32,8 +32,8 @@ class ScrollView : public Script, public EventReceiver {
   bool ShowsBars() const { return showsBars_; }
   void SetShowsBars(bool on) { showsBars_ = on; }
 
-  // x from 0 at the left to 1 at the right, y from 1 at the top to 0 at the bottom. A content that
-  // fits reads (0, 1); one that is pulled past an end reads more or less than that.
+  // x from 0 at the left to 1 at the right, y from 1 at the top to 0 at the bottom; beyond that
+  // while it is pulled past an end. A direction in which the content fits reads 0.
   Vec2 NormalizedPosition() const;
   void SetNormalizedPosition(Vec2 position);
   Vec2 Velocity() const { return velocity_; }  // design units a second

@@ -85,7 +85,7 @@ TEST_F(ScrollViewTest, KeepsItsContentInViewWhenThatShrinks) {
   for (int i = 9; i > 1; --i) layer->FindChild("row" + std::to_string(i), true)->Destroy();
   MainLoop::RunFrame();
   EXPECT_EQ(Top(), 0);
-  EXPECT_EQ(view.NormalizedPosition(), (Vec2{0, 1}));
+  EXPECT_EQ(view.NormalizedPosition(), (Vec2{0, 0}));
 }
 
 }  // namespace

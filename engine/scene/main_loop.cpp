@@ -136,7 +136,6 @@ void MainLoop::Run() {
     if (!IsQuitting()) SleepWhileIdle();
     SleepUntil(start + frame);
   }
-  End();
   MainQueue::SetWakeUp(nullptr);
 }
 

@@ -26,9 +26,8 @@ class MainLoop {
   // What the window reported for this frame, in order.
   static const std::vector<InputEvent>& Events();
 
-  // Runs frames at the frame rate until Quit, then ends the program's objects. While nothing moves
-  // it sleeps until an event, a posted action or a due call; scripts that want frames then get ten
-  // a second.
+  // Runs frames at the frame rate until Quit. While nothing moves it sleeps until an event, a
+  // posted action or a due call; scripts that want frames then get ten a second.
   static void Run();
   static void SetFrameRate(int framesPerSecond);
   static int FrameRate();
@@ -37,11 +36,12 @@ class MainLoop {
   static void RunFrame(float seconds = 1.0f / 30);
   static void RunFrames(int count, float seconds = 1.0f / 30);
 
-  // Ends Run after this frame. Scripts hear of it, then the preferences are flushed, and only then
-  // anything is removed.
-  static void Quit();
+  static void Quit();  // ends Run after this frame
   static bool IsQuitting();
-  static void End();  // the way out of a program that steps by hand; Run does it itself
+
+  // The end of the program: all scripts hear of it, then the preferences are flushed, and only then
+  // anything is removed.
+  static void End();
 
   // Asks for a new picture. Whatever changes its look calls it; without a call nothing is drawn.
   static void Redraw();

@@ -19,7 +19,8 @@ class Copier {
     copy->SetLocalPosition(original.LocalPosition());
     copy->SetLocalScale(original.LocalScale());
     copy->SetRotation(original.Rotation());
-    for (const Ref<Script>& script : original.Scripts()) CopyScript(*script, *copy);
+    const size_t first = scripts_.size();
+    for (const Ref<Script>& script : original.Scripts()) CopyScript(*script, *copy, first);
     for (const SceneObject* child : original.Children()) Copy(*child, copy, child->IsActive());
     return copy;
   }
@@ -35,11 +36,11 @@ class Copier {
   const std::vector<std::pair<Script*, Script*>>& Scripts() const { return scripts_; }
 
  private:
-  void CopyScript(Script& original, SceneObject& to) {
+  void CopyScript(Script& original, SceneObject& to, size_t first) {
     // Scripts may bring others along when they are added: those are already there.
     const auto& there = to.Scripts();
     const auto match = std::find_if(there.begin(), there.end(), [&](const Ref<Script>& script) {
-      return typeid(*script) == typeid(original) && !IsTaken(*script);
+      return typeid(*script) == typeid(original) && !IsTaken(*script, first);
     });
     Script* copy = match != there.end() ? match->get() : Add(original, to);
     if (!copy) return;
@@ -57,8 +58,9 @@ class Copier {
     return copy;
   }
 
-  bool IsTaken(const Script& copy) const {
-    return std::any_of(scripts_.begin(), scripts_.end(),
+  // `first` is where the pairs of the present object begin.
+  bool IsTaken(const Script& copy, size_t first) const {
+    return std::any_of(scripts_.begin() + static_cast<ptrdiff_t>(first), scripts_.end(),
                        [&](const auto& pair) { return pair.second == &copy; });
   }
 

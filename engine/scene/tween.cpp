@@ -63,12 +63,30 @@ Motion::Body& Motion::Own() {
   return *body_;
 }
 
-Motion& Motion::Eased(Ease ease) { return Own().ease = ease, *this; }
-Motion& Motion::InRealTime() { return Own().realTime = true, *this; }
-Motion& Motion::Times(int count) { return Own().times = std::max(count, 1), *this; }
-Motion& Motion::Forever() { return Own().times = 0, *this; }
-Motion& Motion::Named(std::string id) { return Own().id = std::move(id), *this; }
-Motion& Motion::Then(VoidCallback done) { return Own().done = std::move(done), *this; }
+Motion& Motion::Eased(Ease ease) {
+  Own().ease = ease;
+  return *this;
+}
+Motion& Motion::InRealTime() {
+  Own().realTime = true;
+  return *this;
+}
+Motion& Motion::Times(int count) {
+  Own().times = std::max(count, 1);
+  return *this;
+}
+Motion& Motion::Forever() {
+  Own().times = 0;
+  return *this;
+}
+Motion& Motion::Named(std::string id) {
+  Own().id = std::move(id);
+  return *this;
+}
+Motion& Motion::Then(VoidCallback done) {
+  Own().done = std::move(done);
+  return *this;
+}
 
 static Motion MakeMotion(Motion::Body body) {
   return Motion(std::make_shared<Motion::Body>(std::move(body)));
@@ -210,6 +228,7 @@ struct Tween::Run {
   void Begin() {
     time = 0;
     at = 0;
+    anyDone = false;
     parts.clear();
     for (const Motion& part : body->parts) parts.push_back(std::make_unique<Run>(part.body_));
     if (body->kind == Kind::Together) {
@@ -379,9 +398,9 @@ void Tween::RunFrame() {
     const Ref<Tween> tween = Running()[i];
     if (!tween->running_ || tween->startFrame_ == Time::Frame()) continue;
     float seconds = tween->run_->body->realTime ? Time::RealDelta() : Time::Delta();
-    Guarded("tween", [&] {
-      tween->running_ = tween->run_->Advance(seconds) == Run::State::Running && tween->running_;
-    });
+    bool goesOn = false;
+    Guarded("tween", [&] { goesOn = tween->run_->Advance(seconds) == Run::State::Running; });
+    if (!goesOn) tween->running_ = false;
   }
   std::erase_if(Running(), [](const Ref<Tween>& tween) { return !tween->running_; });
 }

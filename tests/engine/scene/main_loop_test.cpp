@@ -176,7 +176,6 @@ TEST_F(Scenes, ASceneLoadsOverFramesAndWaitsToBeShown) {
 
 Task<> WaitLong() { co_await Seconds(60); }
 
-// Last, since it ends the queue's life for a moment.
 TEST_F(Frames, AnIdleLoopSleepsUntilSomethingHappens) {
   Window::Open({.width = 64, .height = 36, .offscreen = true});
   Script* patient = SceneObject::Create("patient")->Add<Script>();
@@ -195,7 +194,6 @@ TEST_F(Frames, AnIdleLoopSleepsUntilSomethingHappens) {
   EXPECT_LE(Time::Frame() - before, 5);
   poster.join();
   Window::Close();
-  MainQueue::Restart();
 }
 
 }  // namespace

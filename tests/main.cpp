@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 
 #include "engine/audio/audio.h"
@@ -27,6 +28,7 @@ std::string FilterForFolder(const std::string& folder) {
 }  // namespace
 
 int main(int argc, char** argv) {
+  std::filesystem::current_path(REPOSITORY);
   testing::InitGoogleTest(&argc, argv);
   for (int i = 1; i < argc; ++i) {
     const std::string option = argv[i];

@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -18,13 +19,13 @@ class ProgramTest : public testing::Test {
  protected:
   // Starts the program in the test's folder; its output goes to a file there.
   pid_t Start(Words arguments) {
+    const std::string program = std::filesystem::absolute(BINARY_DIR "/quillmere");
     const pid_t child = fork();
     if (child != 0) return child;
     unsetenv("DISPLAY");
     unsetenv("WAYLAND_DISPLAY");
     std::freopen((folder_ / "output").c_str(), "w", stdout);
     dup2(STDOUT_FILENO, STDERR_FILENO);
-    const std::string program = BINARY_DIR "/quillmere";
     std::vector<char*> words{const_cast<char*>(program.c_str())};
     for (std::string& argument : arguments) words.push_back(argument.data());
     words.push_back(nullptr);

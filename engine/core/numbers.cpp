@@ -172,6 +172,12 @@ std::string GeneralText(float value) {
 
 std::string GeneralText(double value) {
   if (!std::isfinite(value)) return NonFiniteText(value);
+  // The shortest text that reads back is the one of 15 digits whenever it has no more than these.
+  char shortest[32];
+  const char* const end = std::to_chars(shortest, shortest + sizeof(shortest), value).ptr;
+  const std::string_view plain(shortest, end - shortest);
+  if (value != 0 && plain.size() <= 15 && plain.find('e') == plain.npos) return std::string(plain);
+
   const std::string text = GeneralText(Digits(value, 15), 15);
   if (ParseDouble(text) == value) return text;
   return GeneralText(Digits(value, 17), 17);

@@ -53,6 +53,9 @@ class SharedText {
   }
   static uint32_t HashOf(std::string_view text);  // never 0
 
+  // Fetches it from memory while something else is done.
+  void Prefetch() const { __builtin_prefetch(body_); }
+
   // The same text object, not merely an equal one.
   bool IsSame(const SharedText& other) const { return body_ == other.body_; }
   friend bool operator==(const SharedText& a, const SharedText& b) {
@@ -158,6 +161,10 @@ class Value {
     return dynamic_cast<T*>(object);
   }
 
+  void Prefetch() const {
+    if (IsShared()) __builtin_prefetch(payload_.text);
+  }
+
   // The very same value: a copy is, a newly made equal number or text is not.
   bool IsSame(const Value& other) const;
 
@@ -252,6 +259,8 @@ class Map : public Object {
     return {end, end};
   }
   std::vector<SharedText> Keys() const;
+
+  void Prefetch() const { __builtin_prefetch(entries_.data()); }
 
  private:
   static constexpr size_t kNone = SIZE_MAX;

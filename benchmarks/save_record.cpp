@@ -51,7 +51,7 @@ Ref<JsonObject> Character(int id) {
 std::string Make5MB() {
   const Ref<JsonObject> record = Make<JsonObject>();
   const Ref<JsonObject> characters = Make<JsonObject>();
-  for (int i = 0; i < 1150; ++i) {
+  for (int i = 0; i < 1680; ++i) {
     const int id = 100001 + i;
     characters->SetItem(std::to_string(id), Character(id));
   }

@@ -67,52 +67,52 @@ bool CopyPlain(std::string_view text, char* to) {
   }
 }
 
-// Takes up to twice the length and the quotes.
-char* PutQuoted(std::string_view text, char* to) {
-  *to++ = '"';
-  if (CopyPlain(text, to)) {
-    to += text.size();
-  } else {
-    for (const char character : text) {
-      const char letter = kEscapes[static_cast<unsigned char>(character)];
-      if (letter) *to++ = '\\';
-      *to++ = letter ? letter : character;
-    }
+// Takes up to twice the length.
+char* PutEscaped(std::string_view text, char* to) {
+  if (CopyPlain(text, to)) return to + text.size();
+  for (const char character : text) {
+    const char letter = kEscapes[static_cast<unsigned char>(character)];
+    if (letter) *to++ = '\\';
+    *to++ = letter ? letter : character;
   }
-  *to++ = '"';
   return to;
 }
 
 }  // namespace
 
-void JsonWriter::AddPiece(size_t count) {
-  constexpr size_t usual = 60000;  // small enough for the heap to hand out again and again
-  ClosePiece();
-  const size_t size = std::max(count, usual);
-  more_.push_back({std::make_unique_for_overwrite<char[]>(size), 0});
-  start_ = at_ = more_.back().characters.get();
-  end_ = start_ + size;
-}
-
-void JsonWriter::ClosePiece() {
-  (more_.empty() ? firstLength_ : more_.back().length) = at_ - start_;
+void JsonWriter::Flush() {
+  // A game is saved over and over at about the same length: growing step by step would copy it each
+  // time.
+  static size_t longest = 0;
+  const size_t length = text_.size() + (at_ - buffer_.data());
+  if (length > text_.capacity()) text_.reserve(std::max(2 * length, longest + longest / 16));
+  text_.append(buffer_.data(), at_);
+  at_ = buffer_.data();
+  longest = std::max(longest, length);
 }
 
 std::string JsonWriter::Text() {
-  ClosePiece();
-  size_t length = firstLength_;
-  for (const Piece& piece : more_) length += piece.length;
-  std::string text;
-  text.reserve(length);
-  text.append(first_.data(), firstLength_);
-  for (const Piece& piece : more_) text.append(piece.characters.get(), piece.length);
-  return text;
+  if (text_.empty()) return std::string(buffer_.data(), at_);
+  Flush();
+  return std::move(text_);
 }
 
 void JsonWriter::Put(std::string_view text) {
   Room(text.size());
   std::memcpy(at_, text.data(), text.size());
   at_ += text.size();
+}
+
+void JsonWriter::PutQuoted(std::string_view text) {
+  constexpr size_t slice = kRoom / 2 - 1;  // each character may take two places
+  Room(2 * std::min(text.size(), slice) + 2);
+  *at_++ = '"';
+  for (; text.size() > slice; text.remove_prefix(slice)) {
+    at_ = PutEscaped(text.substr(0, slice), at_);
+    Room(2 * slice + 1);
+  }
+  at_ = PutEscaped(text, at_);
+  *at_++ = '"';
 }
 
 bool JsonWriter::Write(const Value& value) {
@@ -125,7 +125,7 @@ bool JsonWriter::Write(const Value& value) {
       return true;
     case Value::Kind::Int:
       Room(20);
-      at_ = std::to_chars(at_, end_, value.AsInt()).ptr;
+      at_ = std::to_chars(at_, at_ + 20, value.AsInt()).ptr;
       return true;
     case Value::Kind::Float:
       Put(engine::GeneralText(value.AsFloat()));
@@ -134,8 +134,7 @@ bool JsonWriter::Write(const Value& value) {
       WriteReal(value.AsDouble());
       return true;
     case Value::Kind::Text:
-      Room(2 * value.AsText().size() + 2);
-      at_ = PutQuoted(value.AsText(), at_);
+      PutQuoted(value.AsText());
       return true;
     case Value::Kind::Object:
       return WriteObject(value.As<Object>());
@@ -168,14 +167,25 @@ bool JsonWriter::WriteConverted(const Object* object) {
   return strategy_.TryConvertForWrite(object, converted) && Write(converted);
 }
 
+// The nodes of a large tree lie all over the memory. Waiting for one after the other would take
+// longer than writing them, so each is fetched while those before it are written.
 bool JsonWriter::WriteMap(const engine::Map& map) {
+  if (map.Count() < 64) {
+    for (const engine::Map::Entry& entry : map) {
+      entry.key.Prefetch();
+      entry.value.Prefetch();
+    }
+  }
   char before = '{';
-  for (const engine::Map::Entry& entry : map) {
-    const std::string_view key = entry.key.View();
-    Room(2 * key.size() + 4);
-    *at_++ = before;
-    at_ = PutQuoted(key, at_);
-    *at_++ = ':';
+  const auto end = map.end();
+  for (auto next = map.begin(); next != end;) {
+    const engine::Map::Entry& entry = *next;
+    if (++next != end) {
+      if (const auto* object = next->value.As<JsonObject>()) object->Prefetch();
+    }
+    Put(before);
+    PutQuoted(entry.key.View());
+    Put(':');
     if (!Write(entry.value)) return false;
     before = ',';
   }

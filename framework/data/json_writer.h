@@ -2,10 +2,8 @@
 #pragma once
 
 #include <array>
-#include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "framework/data/json.h"
 
@@ -25,31 +23,24 @@ class JsonWriter {
   bool WriteConverted(const Object* object);
   void WriteReal(double number);
 
-  // Makes room for so many more characters behind at_.
+  // Makes room for so many more characters behind at_, at most kRoom.
   void Room(size_t count) {
-    if (static_cast<size_t>(end_ - at_) < count) AddPiece(count);
+    if (static_cast<size_t>(buffer_.data() + buffer_.size() - at_) < count) Flush();
   }
-  void AddPiece(size_t count);
-  void ClosePiece();
+  void Flush();
   void Put(char character) {
     Room(1);
     *at_++ = character;
   }
   void Put(std::string_view text);
+  void PutQuoted(std::string_view text);
 
   const JsonConversionStrategy& strategy_;
 
-  // The text is written in pieces and joined once: a long one that grew in place would be copied
-  // over and over.
-  struct Piece {
-    std::unique_ptr<char[]> characters;
-    size_t length;  // once it is full
-  };
-  std::array<char, 2000> first_;
-  size_t firstLength_ = 0;
-  std::vector<Piece> more_;
-  char* start_ = first_.data();  // of the piece that is being written
-  char* at_ = start_;
-  char* end_ = start_ + first_.size();
+  // All small parts are put together here before they join the text.
+  static constexpr size_t kRoom = 8000;
+  std::array<char, kRoom> buffer_;
+  char* at_ = buffer_.data();
+  std::string text_;
   int depth_ = 0;
 };

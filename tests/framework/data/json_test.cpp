@@ -127,6 +127,13 @@ TEST(Json, LongTextsAreWrittenWhole) {
   const std::string text = object->ToText();
   EXPECT_EQ(Rewritten(text), text);
   EXPECT_EQ(ObjectOf(text)->Text("log"), std::string(200000, '\n'));
+  for (const size_t length : {3998, 3999, 4000, 7998}) {  // the ends of the writer's buffer
+    const std::string quotes(length, '"');
+    const Ref<JsonArray> array = Make<JsonArray>();
+    array->Add("x");
+    array->Add(quotes);
+    EXPECT_EQ(JsonParser::ParseAs<JsonArray>(array->ToText())->items[1].AsText(), quotes);
+  }
 }
 
 TEST(Json, WhatHasNoJsonFormIsNotWritten) {

@@ -3,7 +3,7 @@
 //   <Panel style="window" title="The bell tower" size="520 360">
 //     <Text anchor="top" margin="32 24" text="Who comes?"/>
 //     <Scroll anchor="fill" margin="24 96 24 84"> <Column gap="4"> ... </Column> </Scroll>
-//     <Row anchor="bottom" margin="24" gap="16" even="true">
+//     <Row anchor="bottom" margin="24" gap="16">
 //       <Button style="choose" text="Stay"/>
 //       <Button style="act" icon="ringing-bell" text="Ring"/>
 //     </Row>
@@ -17,7 +17,8 @@
 // Order. A Row, Column or Grid places its children: size says how large one would like to be, grow
 // which share of the rest it takes, and one with an anchor stands apart from the others. gap,
 // padding, align and valign place them all; even gives them equal shares, stretch the whole width
-// across. What is to be as large as its content is itself one of these.
+// across. A Row at the bottom of something is even unless it says align: the buttons of a window.
+// What is to be as large as its content is itself one of these.
 //
 // Looks. style names a style of the theme, icon a picture of the icon package, font a kind of text,
 // color a colour of the theme or #RRGGBB.
@@ -118,12 +119,14 @@ void AddAttributes() {
 // for comes last.
 
 template <class... Scripts>
-void Element(const char* name, void (*prepare)(SceneObject&) = nullptr) {
+void Element(const char* name, void (*prepare)(SceneObject&, const TemplateNode&) = nullptr) {
   template_rules::Element(name, [prepare](SceneObject& object, const TemplateNode& node) {
     Rect::Of(object);
-    if (node.Find("style")) object.Add<Image>();
+    if constexpr (!(std::is_base_of_v<Graphic, Scripts> || ...)) {
+      if (node.Find("style")) object.Add<Image>();  // behind what it holds
+    }
     (object.GetOrAdd<Scripts>(), ...);
-    if (prepare) prepare(object);
+    if (prepare) prepare(object, node);
     PlaceByDefault(object, node);
   });
 }
@@ -140,34 +143,46 @@ void Want(SceneObject& object, Vec2 size) {
 const bool added = [] {
   AddAttributes();
   Element<>("Group");
-  Element<Image, Panel>("Panel", [](SceneObject& object) { Styled<Panel>(object, "panel"); });
-  Element<Image>("Image", [](SceneObject& object) { object.Get<Image>()->SetTakesHits(false); });
-  Element<Label>("Text", [](SceneObject& object) {
+  Element<Image, Panel>(
+      "Panel", [](SceneObject& object, const TemplateNode&) { Styled<Panel>(object, "panel"); });
+  Element<Image>("Image", [](SceneObject& object, const TemplateNode&) {
+    object.Get<Image>()->SetTakesHits(false);
+  });
+  Element<Label>("Text", [](SceneObject& object, const TemplateNode&) {
     Label& label = *object.Get<Label>();
     label.SetFont("body");
     label.SetLineSpacing(1.6f);
     label.SetSmallestSize(13);
     label.SetTakesHits(false);
   });
-  Element<HorizontalLayout>("Row");
+  Element<HorizontalLayout>("Row", [](SceneObject& object, const TemplateNode& node) {
+    const std::string* anchor = node.Find("anchor");
+    const bool isFoot = anchor && *anchor == "bottom" && !node.Find("align");
+    object.Get<HorizontalLayout>()->SetSharesEvenly(isFoot);
+  });
   Element<VerticalLayout>("Column");
   Element<GridLayout>("Grid");
   Element<ScrollView>("Scroll");
 
-  Element<Image, HorizontalLayout, Button>("Button", [](SceneObject& object) {
+  Element<Image, HorizontalLayout, Button>("Button", [](SceneObject& object, const TemplateNode&) {
     object.Get<HorizontalLayout>()->SetAlignment(Align::Center, VerticalAlign::Middle);
     Styled<Button>(object, "choose");
   });
-  Element<Image, Toggle>("Tab", [](SceneObject& object) { Styled<Toggle>(object, "tab"); });
-  Element<HitArea, Toggle>("Check", [](SceneObject& object) {
+  Element<Image, Toggle>(
+      "Tab", [](SceneObject& object, const TemplateNode&) { Styled<Toggle>(object, "tab"); });
+  Element<HitArea, Toggle>("Check", [](SceneObject& object, const TemplateNode&) {
     object.Get<Toggle>()->SetHasMark(true);
     Styled<Toggle>(object, "check");
   });
-  Element<HitArea, Slider>("Slider", [](SceneObject& object) { Want(object, {160, 44}); });
-  Element<Image, Dropdown>("Dropdown",
-                           [](SceneObject& object) { Styled<Dropdown>(object, "dropdown"); });
-  Element<Image, InputField>("Input",
-                             [](SceneObject& object) { Styled<InputField>(object, "input"); });
+  Element<HitArea, Slider>("Slider", [](SceneObject& object, const TemplateNode&) {
+    Want(object, {160, 44});
+  });
+  Element<Image, Dropdown>("Dropdown", [](SceneObject& object, const TemplateNode&) {
+    Styled<Dropdown>(object, "dropdown");
+  });
+  Element<Image, InputField>("Input", [](SceneObject& object, const TemplateNode&) {
+    Styled<InputField>(object, "input");
+  });
 
   // What could not be built says so in its place.
   template_rules::Placeholder([](SceneObject& object, const std::string& fault) {

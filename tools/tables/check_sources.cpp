@@ -99,8 +99,11 @@ void CheckCode(Tables& tables, const std::string& place, std::string_view code) 
     size_t start = open;
     while (start > 0 && IsNameCharacter(code[start - 1])) --start;
     const std::string_view name = code.substr(start, open - start);
-    const bool isKnown = std::any_of(std::begin(kCalls), std::end(kCalls),
-                                     [&](const Call& call) { return call.name == name; });
+    // Texts and constants are asked of a class; an object's Text(1) is something else.
+    const bool isOfObject = start > 0 && (code[start - 1] == '.' || code[start - 1] == '>');
+    const bool isKnown = std::any_of(std::begin(kCalls), std::end(kCalls), [&](const Call& call) {
+      return call.name == name && (!isOfObject || call.table == "sound");
+    });
     if (isKnown) CheckCall(tables, place, name, ArgumentsAt(code, open));
   }
 }

@@ -215,9 +215,9 @@ class Painter {
   uint32_t Shade(const Corner& a, const Corner& b, const Corner& c, float shareA, float shareB,
                  float shareC) const {
     const auto mean = [&](uint8_t Color::*channel) {
-      return static_cast<uint8_t>(static_cast<float>(a.color.*channel) * shareA +
-                                  static_cast<float>(b.color.*channel) * shareB +
-                                  static_cast<float>(c.color.*channel) * shareC + 0.5f);
+      return static_cast<uint8_t>(std::lrint(static_cast<float>(a.color.*channel) * shareA +
+                                             static_cast<float>(b.color.*channel) * shareB +
+                                             static_cast<float>(c.color.*channel) * shareC));
     };
     const Color color{mean(&Color::r), mean(&Color::g), mean(&Color::b), mean(&Color::a)};
     if (!page_) return ToPixel(color);

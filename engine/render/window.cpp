@@ -97,7 +97,7 @@ void Follow(const SDL_Event& event) {
 void LeaveLostDisplay() {
   State& s = The();
   Log::Error("The display is lost");
-  s.presenter.release();  // has nothing left that could be freed
+  static_cast<void>(s.presenter.release());  // freeing it would ask the display
   s.presenter = Presenter::InMemory(nullptr);
   s.window = nullptr;
   s.displayIsLost = false;

@@ -80,11 +80,10 @@ add_custom_command(
 list(APPEND asset_stamps ${CMAKE_BINARY_DIR}/stamps/icons)
 
 # Sounds: notation and instruments are in the program that makes them.
-pkg_check_modules(VORBIS REQUIRED IMPORTED_TARGET vorbisenc vorbis ogg)
 build_tool(sounds)
-target_link_libraries(sounds_tool PRIVATE PkgConfig::VORBIS)
 add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/stamps/sounds
+  COMMAND ${CMAKE_COMMAND} -E rm -rf ${ASSETS}/sound
   COMMAND sounds_tool ${ASSETS}/sound
   COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/stamps/sounds
   DEPENDS sounds_tool

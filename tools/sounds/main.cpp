@@ -285,7 +285,7 @@ int main(int count, char** arguments) {
     if (!wanted.empty() && std::find(wanted.begin(), wanted.end(), sound.name) == wanted.end())
       continue;
     writing.push_back(std::async(std::launch::async, [&folder, &sound] {
-      return sound.make().Write(folder + "/" + sound.name + ".ogg");
+      return sound.make().Write(folder + "/" + sound.name + ".wav");
     }));
   }
   const auto failed =

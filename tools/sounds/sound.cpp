@@ -1,7 +1,5 @@
 #include "sound.h"
 
-#include <vorbis/vorbisenc.h>
-
 #include <algorithm>
 #include <cmath>
 #include <complex>
@@ -175,57 +173,28 @@ void Sound::Finish(double peak, double mean) {
 }
 
 bool Sound::Write(const std::string& path) const {
-  std::ofstream file(path, std::ios::binary);
-
-  vorbis_info info;
-  vorbis_info_init(&info);
-  if (vorbis_encode_init_vbr(&info, 2, kRate, 0.4f) != 0) return false;
-  vorbis_comment comment;
-  vorbis_comment_init(&comment);
-  vorbis_dsp_state encoder;
-  vorbis_analysis_init(&encoder, &info);
-  vorbis_block block;
-  vorbis_block_init(&encoder, &block);
-  ogg_stream_state stream;
-  ogg_stream_init(&stream, 1);
-
-  ogg_page page;
-  const auto writePage = [&] {
-    file.write(reinterpret_cast<const char*>(page.header), page.header_len);
-    file.write(reinterpret_cast<const char*>(page.body), page.body_len);
+  const auto size = static_cast<uint32_t>(left.size() * 2 * sizeof(int16_t));
+  const auto little = [](uint32_t value, int count) {
+    std::string bytes;
+    for (int i = 0; i < count; i++) bytes += static_cast<char>(value >> (8 * i));
+    return bytes;
   };
-  ogg_packet header, comments, codebook;
-  vorbis_analysis_headerout(&encoder, &comment, &header, &comments, &codebook);
-  for (ogg_packet* packet : {&header, &comments, &codebook}) ogg_stream_packetin(&stream, packet);
-  while (ogg_stream_flush(&stream, &page)) writePage();
+  std::ofstream file(path, std::ios::binary);
+  file << "RIFF" << little(size + 36, 4) << "WAVEfmt " << little(16, 4)  // then: plain samples,
+       << little(1, 2) << little(2, 2) << little(kRate, 4)               // two channels, the rate,
+       << little(kRate * 4, 4) << little(4, 2) << little(16, 2)  // bytes a second and a step
+       << "data" << little(size, 4);
 
-  constexpr size_t kStep = 4096;
-  for (size_t at = 0;; at += kStep) {
-    const size_t count = at < left.size() ? std::min(kStep, left.size() - at) : 0;  // 0 ends it
-    if (count > 0) {
-      float** buffer = vorbis_analysis_buffer(&encoder, static_cast<int>(count));
-      std::copy_n(left.begin() + static_cast<std::ptrdiff_t>(at), count, buffer[0]);
-      std::copy_n(right.begin() + static_cast<std::ptrdiff_t>(at), count, buffer[1]);
+  std::string samples;
+  samples.reserve(size);
+  for (size_t i = 0; i < left.size(); i++) {
+    for (const float value : {left[i], right[i]}) {
+      const auto height = static_cast<int>(std::lround(std::clamp(value, -1.0f, 1.0f) * 32767));
+      samples += static_cast<char>(height);
+      samples += static_cast<char>(height >> 8);
     }
-    vorbis_analysis_wrote(&encoder, static_cast<int>(count));
-    while (vorbis_analysis_blockout(&encoder, &block) == 1) {
-      vorbis_analysis(&block, nullptr);
-      vorbis_bitrate_addblock(&block);
-      ogg_packet packet;
-      while (vorbis_bitrate_flushpacket(&encoder, &packet)) {
-        ogg_stream_packetin(&stream, &packet);
-        while (ogg_stream_pageout(&stream, &page)) writePage();
-      }
-    }
-    if (count == 0) break;
   }
-  while (ogg_stream_flush(&stream, &page)) writePage();
-
-  ogg_stream_clear(&stream);
-  vorbis_block_clear(&block);
-  vorbis_dsp_clear(&encoder);
-  vorbis_comment_clear(&comment);
-  vorbis_info_clear(&info);
+  file << samples;
   file.close();
   return !file.fail();
 }

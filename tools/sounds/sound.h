@@ -30,7 +30,9 @@ struct Sound {
   // Takes off the silent end, softens it and sets the loudness: the highest point reaches `peak`,
   // or less when the mean height would exceed `mean`.
   void Finish(double peak, double mean = 1);
-  bool Write(const std::string& path) const;  // Ogg Vorbis
+  // A WAV file in the mixer's own format: a theme of two minutes loads without holding up a frame,
+  // which any compressed one would.
+  bool Write(const std::string& path) const;
 };
 
 // Instruments. Every one gives a voice of its own length; loudness 0 to 1 also changes the colour.

@@ -189,7 +189,7 @@ class ColumnCheck {
   }
 
   void Sound(const std::string& cell) {
-    if (!tables_.HasFile(cell + ".ogg")) tables_.Complain(place_ + "there is no sound " + cell);
+    if (!tables_.HasFile(cell + ".wav")) tables_.Complain(place_ + "there is no sound " + cell);
   }
 
   Tables& tables_;

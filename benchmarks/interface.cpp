@@ -63,8 +63,9 @@ BENCHMARK(DrawWindow)->Name("frame_300")->Unit(benchmark::kMillisecond);
 
 void LayOutLabels(benchmark::State& state) {
   Screen screen;
-  SceneObject& column = screen.Make(
-      "<Column>" + Times(1000, "<Text text='Gu Yan practises the sword.'/>") + "</Column>");
+  SceneObject& column =
+      screen.Make("<Scroll><Column>" + Times(1000, "<Text text='Gu Yan practises the sword.'/>") +
+                  "</Column></Scroll>");
   const std::vector<Label*> labels = column.GetAll<Label>();
   bool longer = false;
   for (auto _ : state) {

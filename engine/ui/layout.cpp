@@ -368,7 +368,8 @@ static void Shrink(const std::vector<Rect*>& items, std::vector<float>& lengths,
     if (GivesWay(*items[i], down)) yielding += lengths[i];
   }
   if (room >= 0 || yielding <= 0) return;
-  const float share = std::max(0.0f, 1 + room / yielding);
+  constexpr float kSmallest = 0.7f;  // of a text's height: its font can't be much smaller
+  const float share = std::max(down ? kSmallest : 0, 1 + room / yielding);
   for (size_t i = 0; i < items.size(); ++i) {
     if (GivesWay(*items[i], down)) lengths[i] *= share;
   }

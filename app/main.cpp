@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "app/options.h"
+#include "app/walk_steps.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "engine/platform/device.h"
@@ -48,14 +49,19 @@ void Launch(const Options& options) {
 // The program's exit code.
 int Run(const Options& options) {
   bool passed = true;
+  const bool stepped = !options.walk.empty() || options.frames > 0;
   if (!options.walk.empty()) {
+    AddWalkSteps();
     passed = WalkThrough::Run(options.walk);
-  } else if (options.frames > 0) {
+  } else if (stepped) {
     MainLoop::RunFrames(options.frames);
   } else {
     MainLoop::Run();
   }
-  if (!options.picture.empty()) Window::SavePicture(options.picture);
+  if (!options.picture.empty()) {
+    passed &= engine::Guarded("the picture", [&] { Window::SavePicture(options.picture); });
+  }
+  if (stepped) MainLoop::End();  // saves; Run has done it itself
   return passed ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
@@ -75,7 +81,6 @@ int main(int count, char** arguments) {
     OpenWindow(options);
     Launch(options);
     const int code = Run(options);
-    MainLoop::End();
     Window::Close();
     return code;
   } catch (const UsageError& fault) {

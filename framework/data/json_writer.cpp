@@ -81,11 +81,14 @@ char* PutEscaped(std::string_view text, char* to) {
 }  // namespace
 
 void JsonWriter::Flush() {
-  // A game is saved over and over at about the same length: growing step by step would copy it each
-  // time.
+  // A game is saved over and over at about the same length. A text that has come a good part of the
+  // way gets that room at once, instead of growing and being copied step by step.
   static size_t longest = 0;
   const size_t length = text_.size() + (at_ - buffer_.data());
-  if (length > text_.capacity()) text_.reserve(std::max(2 * length, longest + longest / 16));
+  if (length > text_.capacity()) {
+    const size_t expected = 4 * length > longest ? longest + longest / 16 : 0;
+    text_.reserve(std::max(2 * length, expected));
+  }
   text_.append(buffer_.data(), at_);
   at_ = buffer_.data();
   longest = std::max(longest, length);

@@ -13,6 +13,7 @@
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene_manager.h"
 #include "engine/scene/template.h"
+#include "engine/scene/template_maker.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/input.h"
 #include "engine/ui/pointer.h"
@@ -33,6 +34,7 @@ class UiTest : public testing::Test {
     layer->Add<CanvasScaler>();
   }
   ~UiTest() override {
+    TemplateRules::All().extensions = extensions_;
     SceneManager::Clear();
     Input::Reset();
     Time::Reset();
@@ -78,6 +80,9 @@ class UiTest : public testing::Test {
 
  private:
   int hook_;
+  // The toolkit's own elements, without what higher rooms add to them.
+  decltype(TemplateRules::extensions) extensions_ =
+      std::exchange(TemplateRules::All().extensions, {});
 };
 
 }  // namespace engine

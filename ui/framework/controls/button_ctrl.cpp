@@ -139,7 +139,8 @@ void ButtonCtrl::Activate() {
   const Ref<ButtonCtrl> keep(this);  // its window may close on the way: the rest still runs
   const Ref<UIWindow> window(Window());
   const std::string handler = "On" + Owner()->Name();
-  if (SoundSystem* sound = soundId == "0" ? nullptr : App::Sound()) {
+  SoundSystem* sound = soundId == "0" || App::Stopped() ? nullptr : App::Sound();
+  if (sound) {
     soundId.empty() ? sound->Click() : sound->PlayEffect(soundId);
   }
   if (window && isOK) window->OnOK();

@@ -23,6 +23,13 @@ void TemplatePool::RegisterTemplate(std::string_view path, SceneObject* original
   if (original) pool_.Register(std::string(path), *original);
 }
 
+void TemplatePool::RegisterTemplate(std::string_view path, const Ref<Template>& original) {
+  if (!original) return;
+  pool_.Register(std::string(path), [original](const std::string&, SceneObject* parent) {
+    return original->Make(parent);
+  });
+}
+
 SceneObject* TemplatePool::Take(std::string_view path, SceneObject* parent) {
   return pool_.Take(path, parent);
 }

@@ -6,6 +6,11 @@
 #include <string_view>
 
 #include "engine/scene/pool.h"
+#include "framework/core/types.h"
+
+namespace engine {
+class Template;
+}
 
 // A script that wants to know when its object is taken from a pool and given back. A new object is
 // not told of its first use.
@@ -24,6 +29,7 @@ class TemplatePool {
 
   // Without a registered template, the built-in one of the path is used.
   void RegisterTemplate(std::string_view path, engine::SceneObject* original);
+  void RegisterTemplate(std::string_view path, const Ref<engine::Template>& original);
 
   // An active object; null when the path has no template.
   engine::SceneObject* Take(std::string_view path, engine::SceneObject* parent = nullptr);

@@ -1,0 +1,28 @@
+// What windows and controls themselves need of the game's screen services: GameHelper inherits it.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/core/text.h"
+#include "framework/core/types.h"
+
+namespace engine {
+class SceneObject;
+}
+
+using IntCallback = engine::Delegate<void(int)>;  // 0 reports success
+
+class GameHelperBase {
+ public:
+  // How things of each quality are coloured, from 0 to 6.
+  static constexpr engine::Color QualityColors[] = {
+      {255, 255, 255}, {255, 255, 255}, {4, 255, 89}, {4, 141, 255},
+      {255, 4, 217},   {249, 187, 24},  {255, 0, 0}};
+
+  // Dialogs grow out of the middle: the child "bg", or the whole object.
+  static void PopIn(engine::SceneObject& object);
+
+  // Above ten thousand in units of it, above a hundred million in those: "2.5万".
+  static std::string FormatBigNumber(int64_t value, int decimals, bool plusSign = false);
+};

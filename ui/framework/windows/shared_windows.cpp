@@ -1,0 +1,40 @@
+#include "ui/framework/windows/shared_windows.h"
+
+#include "engine/core/register.h"
+#include "framework/core/app.h"
+#include "ui/framework/windows/ui_container.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_tip.h"
+
+static const auto backgroundType = engine::Register<UIBackground, UIWindow>("UIBackground");
+static const auto loadingType = engine::Register<UILoading, UIWindow>("UILoading")
+                                    .Field("timeoutSec", &UILoading::timeoutSec)
+                                    .Method("OnTimeout", &UILoading::OnTimeout);
+
+void UIBackground::Display(bool on) {
+  showCount_ += on ? 1 : -1;
+  if (showCount_ > 0) {
+    App::UI()->Show("UIBackground", App::UI()->GetContainer(UILayer::Back5)->Owner(), "", {});
+  } else {
+    App::UI()->Hide("UIBackground");
+  }
+}
+
+// It goes with its scene, and so do the screens that held it.
+void UIBackground::OnRemove() { showCount_ = 0; }
+
+void UILoading::OnShow() {
+  UIWindow::OnShow();
+  if (timeoutSec > 0) CallLater("OnTimeout", timeoutSec);
+}
+
+void UILoading::OnHide() {
+  UIWindow::OnHide();
+  CancelCalls("OnTimeout");
+}
+
+void UILoading::OnTimeout() {
+  constexpr int kNoAnswer = 3905;
+  UITip::ShowTip(kNoAnswer, UILayer::Framework);
+  Hide();
+}

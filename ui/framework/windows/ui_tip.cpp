@@ -1,0 +1,189 @@
+#include "ui/framework/windows/ui_tip.h"
+
+#include "engine/core/register.h"
+#include "engine/scene/resources.h"
+#include "engine/scene/tween.h"
+#include "engine/ui/layout.h"
+#include "framework/assets/template_pool.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "ui/framework/windows/ui_container.h"
+#include "ui/framework/windows/ui_system.h"
+
+using engine::Call;
+using engine::Ease;
+using engine::FadeTo;
+using engine::Hold;
+using engine::InSequence;
+using engine::MoveToY;
+using engine::Together;
+using engine::Tween;
+
+static const auto windowType = engine::Register<TipWindow, UIWindow>("TipWindow")
+                                   .Field("text", &TipWindow::text)
+                                   .Field("bg", &TipWindow::bg)
+                                   .Field("lineCharCount", &TipWindow::lineCharCount);
+static const auto tipType = engine::Register<UITip, TipWindow>("UITip");
+static const auto achieveType =
+    engine::Register<UITipAchieve, TipWindow>("UITipAchieve").Field("t", &UITipAchieve::t);
+static const auto popupType =
+    engine::Register<UIPopupTip, BaseScript>("UIPopupTip").Field("textCtrl", &UIPopupTip::textCtrl);
+
+// ---- one after the other ----
+
+void TipQueue::Show(const std::string& text, UILayer layer) {
+  if (waiting_) {
+    queue_.push_back({text, layer});
+    return;
+  }
+  waiting_ = true;
+  ShowNow(text, layer);
+  Tween::Start(Hold(interval_).Then(VoidCallback([this, timer = timer_] {
+    if (timer == timer_) ShowEnd();
+  })));
+}
+
+void TipQueue::ShowEnd() {
+  waiting_ = false;
+  if (queue_.empty()) return;
+  const Waiting next = queue_.front();
+  queue_.pop_front();
+  Show(next.text, next.layer);
+}
+
+void TipQueue::ShowNow(const std::string& text, UILayer layer) {
+  text_ = text;
+  UISystem& ui = *App::UI();
+  const Ref<engine::Template> original = ui.GetTemplate(templateName_, true);
+  if (!original) return;
+  AppUtil::Pool().RegisterTemplate(templateName_, original);
+  engine::SceneObject* object = AppUtil::PoolSpawn(templateName_);
+  object->SetParent(ui.GetContainer(layer)->Owner());
+  if (UIWindow* window = object->Get<UIWindow>()) ui.Show(*window, {});
+}
+
+void TipQueue::Reset() {
+  queue_.clear();
+  waiting_ = false;
+  ++timer_;
+}
+
+void TipWindow::ShowText(const std::string& shown) {
+  if (!text || !bg) return;
+  constexpr float kBorder = 50;
+  text->SetText(AppUtil::WrapText(shown, lineCharCount));
+  const float width = text->PreferredWidth();
+  const engine::Vec2 size{width + kBorder, text->PreferredHeight(width) + kBorder};
+  text->GetRect().SetSize(size);
+  bg->GetRect().SetSize(size);
+}
+
+void TipWindow::GiveBack() {
+  App::UI()->RemoveWindow(this);
+  AppUtil::PoolDespawn(Owner());
+}
+
+// ---- the tip ----
+
+TipQueue& UITip::Queue() {
+  static TipQueue queue("UITip", 0.2f);
+  return queue;
+}
+
+void UITip::ShowTip(const std::string& text, UILayer layer) { Queue().Show(text, layer); }
+void UITip::ShowTip(int textId, UILayer layer) { ShowTip(AppUtil::Text(textId), layer); }
+
+// It moves with the game's time, but never stays half faded when the game is paused.
+void UITip::OnShow() {
+  ShowText(Queue().Text());
+  Owner()->SetLocalPosition({});
+  if (!text || !bg) return;
+  text->SetAlpha(0);
+  bg->SetAlpha(0);
+  const auto fade = [this](float alpha) {
+    Tween::Start(FadeTo(text.get(), alpha, 1).InRealTime());
+    Tween::Start(FadeTo(bg.get(), alpha, 1).InRealTime());
+  };
+  fade(1);
+  Tween::Start(
+      InSequence({MoveToY(Owner(), 100, 1), Hold(1), Call(VoidCallback(this, [fade] { fade(0); })),
+                  Hold(1), Call(VoidCallback(this, [this] { GiveBack(); }))}));
+}
+
+// ---- the banner ----
+
+TipQueue& UITipAchieve::Queue() {
+  static TipQueue queue("UITipAchieve", 2);
+  return queue;
+}
+
+void UITipAchieve::ShowTip(const std::string& text, UILayer layer) { Queue().Show(text, layer); }
+void UITipAchieve::ShowTip(int textId, UILayer layer) { ShowTip(AppUtil::Text(textId), layer); }
+
+void UITipAchieve::OnShow() {
+  constexpr float kHidden = 194, kShown = 74;
+  ShowText(Queue().Text());
+  if (!t) return;
+  Tween::StopAll(*t);
+  t->SetLocalPosition({0, kHidden, 0});
+  Tween::Start(InSequence({MoveToY(t.get(), kShown, 0.5f).Eased(Ease::OutQuad), Hold(1),
+                           MoveToY(t.get(), kHidden, 0.3f).Eased(Ease::OutQuad),
+                           Call(VoidCallback(this, [this] { GiveBack(); }))})
+                   .InRealTime());
+}
+
+// ---- the bubble ----
+
+UIPopupTip* UIPopupTip::Instance() {
+  if (!instance_) {
+    const auto original = engine::Resources::Load<engine::Template>("res://Prefab/UIPopupTip");
+    engine::SceneObject* object = original ? original->Make() : nullptr;
+    instance_ = object ? object->Get<UIPopupTip>() : nullptr;
+  }
+  return instance_.get();
+}
+
+UIPopupTip* UIPopupTip::Show(const std::string& text, engine::Rect& parent, engine::Rect* anchor) {
+  UIPopupTip* popup = Instance();
+  if (!popup) return nullptr;
+  popup->SetText(text);
+  popup->Owner()->SetActive(true);
+  popup->Owner()->SetParent(parent.Owner());
+  engine::Layout::RebuildNow(*popup->Owner()->GetRect());
+  popup->PlaceNear(anchor ? *anchor : parent);
+  return popup;
+}
+
+void UIPopupTip::Hide() {
+  if (UIPopupTip* popup = Instance()) popup->Owner()->SetActive(false);
+}
+
+bool UIPopupTip::IsShowing() { return instance_ && instance_->Owner()->IsActive(); }
+
+void UIPopupTip::SetText(const std::string& text) {
+  constexpr int kLineChars = 20;
+  if (textCtrl) textCtrl->SetTextRaw(AppUtil::WrapText(text, kLineChars));
+}
+
+// Above the anchor, and inside the screen on every side.
+void UIPopupTip::PlaceNear(const engine::Rect& anchor) {
+  constexpr float kGap = 50, kMargin = 10;
+  const engine::Vec2 design = App::Instance()->designSize;
+  const engine::Vec3 scale = App::UI()->GetContainer(UILayer::Default)->Owner()->LocalScale();
+  const engine::Vec3 place = anchor.Owner()->WorldPosition();
+  const engine::Vec2 size = CommonUtil::RectSize(Owner()->GetRect());
+
+  float x = place.x / scale.x;
+  if (x - size.x / 2 < 0) {
+    x = size.x / 2 + kMargin;
+  } else if (x + size.x / 2 > design.x) {
+    x = design.x - size.x / 2 - kMargin;
+  }
+  float y = place.y / scale.y + CommonUtil::RectSize(&anchor).y / 2 + kGap;
+  if (y - size.y < 0) {
+    y = size.y + kMargin;
+  } else if (y + size.y > design.y) {
+    y = design.y - size.y - kMargin;
+  }
+  Owner()->SetWorldPosition({scale.x * x, scale.y * y, 0});
+}

@@ -1,0 +1,86 @@
+// Short messages that need no answer: the tip that rises and fades, the banner of something
+// achieved, and the bubble that explains what the pointer is on.
+#pragma once
+
+#include <deque>
+#include <string>
+
+#include "engine/ui/image.h"
+#include "engine/ui/label.h"
+#include "engine/ui/rect.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/windows/ui_window.h"
+
+// Messages that start one after the other, at a distance.
+class TipQueue {
+ public:
+  TipQueue(std::string templateName, float interval)
+      : templateName_(std::move(templateName)), interval_(interval) {}
+
+  void Show(const std::string& text, UILayer layer);
+  const std::string& Text() const { return text_; }  // of the message that is being shown
+  void Reset();                                      // forgets what waits
+
+ private:
+  struct Waiting {
+    std::string text;
+    UILayer layer;
+  };
+  void ShowNow(const std::string& text, UILayer layer);
+  void ShowEnd();
+
+  const std::string templateName_;
+  const float interval_;  // seconds of game time
+  std::deque<Waiting> queue_;
+  std::string text_;
+  uint64_t timer_ = 0;  // the running wait; a reset starts another count
+  bool waiting_ = false;
+};
+
+// The common look: a text on a ground that fits it.
+class TipWindow : public UIWindow {
+ public:
+  Weak<engine::Label> text;
+  Weak<engine::Image> bg;
+  int lineCharCount = 20;
+
+ protected:
+  void ShowText(const std::string& shown);
+  void GiveBack();  // to the pool, and off the list of showing windows
+};
+
+class UITip : public TipWindow {
+ public:
+  static void ShowTip(const std::string& text, UILayer layer = UILayer::Framework);
+  static void ShowTip(int textId, UILayer layer = UILayer::Framework);
+  static TipQueue& Queue();
+  void OnShow() override;
+};
+
+class UITipAchieve : public TipWindow {
+ public:
+  Weak<engine::SceneObject> t;  // the moving part
+
+  static void ShowTip(const std::string& text, UILayer layer = UILayer::Framework);
+  static void ShowTip(int textId, UILayer layer = UILayer::Framework);
+  static TipQueue& Queue();
+  void OnShow() override;
+};
+
+// One shared bubble, placed above what it explains.
+class UIPopupTip : public BaseScript {
+ public:
+  Weak<TextCtrl> textCtrl;
+
+  static UIPopupTip* Show(const std::string& text, engine::Rect& parent,
+                          engine::Rect* anchor = nullptr);
+  static void Hide();
+  static bool IsShowing();
+  void SetText(const std::string& text);
+
+ private:
+  static UIPopupTip* Instance();
+  void PlaceNear(const engine::Rect& anchor);
+
+  static inline Weak<UIPopupTip> instance_;
+};

@@ -1,0 +1,124 @@
+#include "engine/platform/files.h"
+#include "framework/core/app_util.h"
+#include "tests/ui/framework/windows/test_windows.h"
+#include "ui/framework/windows/game_helper_base.h"
+#include "ui/framework/windows/shared_windows.h"
+#include "ui/framework/windows/ui_dialog.h"
+#include "ui/framework/windows/ui_tip.h"
+
+namespace {
+
+class DialogTest : public WindowTest {
+ protected:
+  DialogTest() {
+    engine::Files::SetFolders({.shipped = BINARY_DIR "/assets/"});
+    UITip::Queue().Reset();
+    UITipAchieve::Queue().Reset();
+  }
+  void TapButton(UIDialog* dialog, const char* name) {
+    Frames(10);  // until it has popped in
+    const engine::Vec2 at = dialog->Owner()->FindChild(name, true)->GetRect()->WorldArea().Center();
+    Press(at);
+    Release(at);
+  }
+  static std::vector<std::string> Buttons(const UIDialog& dialog) {
+    std::vector<std::string> shown;
+    for (const Weak<engine::SceneObject>& button :
+         {dialog.btnNegative, dialog.btnNeutral, dialog.btnPositive}) {
+      if (button->IsActive()) shown.push_back(button->Name());
+    }
+    return shown;
+  }
+};
+
+TEST_F(DialogTest, EachCallMakesADialogThatAnswersOnceAndGoes) {
+  std::string answers;
+  const auto answer = [&answers](const char* text) {
+    return VoidCallback([&answers, text] { answers += text; });
+  };
+  UIDialog* first = UIDialog::ShowDialog2("Leave the sect?", "", "Stay", answer("stay"), "Leave",
+                                          answer("leave"), UILayer::Front1);
+  Weak<UIDialog> second =
+      UIDialog::ShowDialog1("It is done.", "News", "", answer("seen"), UILayer::Front2);
+  ASSERT_TRUE(first && second && first != second.get());
+  EXPECT_EQ(Buttons(*first), (std::vector<std::string>{"BtnNegative", "BtnPositive"}));
+  EXPECT_EQ(Buttons(*second), std::vector<std::string>{"BtnNeutral"});
+
+  TapButton(second.get(), "BtnNeutral");
+  Frames(2);
+  EXPECT_FALSE(second);
+  TapButton(first, "BtnPositive");
+  EXPECT_EQ(answers, "seenleave");
+}
+
+TEST_F(DialogTest, OnlyADialogThatAllowsItClosesByATouchOutside) {
+  bool heard = false;
+  Weak<UIDialog> dialog = UIDialog::ShowDialog1(0, 0, 0, {}, UILayer::Default);
+  dialog->SetHideCallback({[&heard] { heard = true; }});
+  Frames(10);
+  Press({5, 5});
+  Release({5, 5});
+  ASSERT_TRUE(dialog && dialog->IsShowing());
+  dialog->SetTouchHide(true);
+  Press({5, 5});
+  Release({5, 5});
+  Frames(2);
+  EXPECT_FALSE(dialog);
+  EXPECT_TRUE(heard);
+}
+
+TEST_F(DialogTest, TipsStartOneAfterTheOtherAndLeaveTheList) {
+  for (const char* text : {"one", "two", "three"}) UITip::ShowTip(text);
+  const auto showing = [this] { return ui->ShowingWindows().size(); };
+  EXPECT_EQ(showing(), 1u);
+  engine::MainLoop::RunFrame(0.1f);
+  engine::MainLoop::RunFrame(0.1f);
+  engine::MainLoop::RunFrame(0.02f);
+  EXPECT_EQ(showing(), 2u);
+  for (int i = 0; i < 50; ++i) engine::MainLoop::RunFrame(0.1f);
+  EXPECT_EQ(showing(), 0u);
+  UITip::ShowTip("again");
+  EXPECT_EQ(ui->ShowingWindows().front()->Owner()->Name(), "UITip");  // one of them, used again
+}
+
+TEST_F(DialogTest, ABubbleStaysOnTheScreen) {
+  EXPECT_FALSE(UIPopupTip::IsShowing());
+  Make(R"(<Group name="corner" anchor="top-left" size="40 40"/>)");
+  UIPopupTip* bubble = UIPopupTip::Show("What this is for, in some words", RectOf("corner"));
+  ASSERT_NE(bubble, nullptr);
+  Frames(1);
+  const engine::Area area = bubble->Owner()->GetRect()->WorldArea();
+  EXPECT_GE(area.min.x, 0);
+  EXPECT_LE(area.max.y, 720);
+  EXPECT_GT(area.Size().x, 50);
+  UIPopupTip::Hide();
+  EXPECT_FALSE(UIPopupTip::IsShowing());
+}
+
+TEST_F(DialogTest, TheBackdropStaysWhileAScreenHoldsIt) {
+  UIBackground::Display(true);
+  UIBackground::Display(true);
+  UIBackground::Display(false);
+  EXPECT_TRUE(ui->IsShowing("UIBackground"));
+  UIBackground::Display(false);
+  EXPECT_FALSE(ui->IsShowing("UIBackground"));
+}
+
+TEST_F(DialogTest, AWaitThatTakesTooLongGivesUp) {
+  ui->Show("UILoading");
+  for (int i = 0; i < 10; ++i) engine::MainLoop::RunFrame(1);
+  EXPECT_TRUE(ui->IsShowing("UILoading"));
+  for (int i = 0; i < 15; ++i) engine::MainLoop::RunFrame(1);
+  EXPECT_FALSE(ui->IsShowing("UILoading"));
+}
+
+TEST(GameHelperBase, LargeNumbersAreShort) {
+  const std::string tenThousand = AppUtil::Text(3504), hundredMillion = AppUtil::Text(3505);
+  EXPECT_EQ(GameHelperBase::FormatBigNumber(10000, 1), "10000");
+  EXPECT_EQ(GameHelperBase::FormatBigNumber(10001, 1), "1.0" + tenThousand);
+  EXPECT_EQ(GameHelperBase::FormatBigNumber(234567890, 1), "2.3" + hundredMillion);
+  EXPECT_EQ(GameHelperBase::FormatBigNumber(-25000, 1), "-2.5" + tenThousand);
+  EXPECT_EQ(GameHelperBase::FormatBigNumber(0, 1, true), "+0");
+}
+
+}  // namespace

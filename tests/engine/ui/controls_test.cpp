@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-TEST_F(UiTest, DrawsAPageOfAllControls) {
+TEST_F(ToolkitTest, DrawsAPageOfAllControls) {
   Window::Open({.offscreen = true});
   Make(Files::ReadText(SOURCE_DIR "/tests/engine/ui/controls.xml"));
   MainLoop::RunFrames(2);
@@ -34,7 +34,7 @@ std::vector<std::string> Drawn() {
   return corners;
 }
 
-TEST_F(UiTest, ACopyLooksLikeItsOriginal) {
+TEST_F(ToolkitTest, ACopyLooksLikeItsOriginal) {
   SceneObject& page = Make(Files::ReadText(SOURCE_DIR "/tests/engine/ui/controls.xml"));
   MainLoop::RunFrames(2);
   const auto original = Drawn();
@@ -78,7 +78,7 @@ struct Reports {
 };
 using Texts = std::vector<std::string>;
 
-TEST_F(UiTest, ButtonsCallWhatTheirTemplateNamesAndWhatCodeAdds) {
+TEST_F(ToolkitTest, ButtonsCallWhatTheirTemplateNamesAndWhatCodeAdds) {
   SceneObject& window = Make(R"xml(<Panel script="TestWindow">
       <Row><Button name="close" text="Close" onClick="Close"/>
            <Button name="open" text="Open" onClick="Open(UIRole 12)"/></Row></Panel>)xml");
@@ -96,7 +96,7 @@ TEST_F(UiTest, ButtonsCallWhatTheirTemplateNamesAndWhatCodeAdds) {
   EXPECT_EQ(faults, Texts());
 }
 
-TEST_F(UiTest, AButtonSwitchedOffDuringTheDragDoesNotClick) {
+TEST_F(ToolkitTest, AButtonSwitchedOffDuringTheDragDoesNotClick) {
   struct Dragged : Script, EventReceiver {
     Dragged() : EventReceiver({EventKind::Drag}) {}
     void OnDrag(PointerData&) override { Owner()->Get<Button>()->SetInteractable(false); }
@@ -110,7 +110,7 @@ TEST_F(UiTest, AButtonSwitchedOffDuringTheDragDoesNotClick) {
   EXPECT_EQ(reports.values, Texts());
 }
 
-TEST_F(UiTest, OfAGroupOnlyOneIsOn) {
+TEST_F(ToolkitTest, OfAGroupOnlyOneIsOn) {
   Make(R"(<Row name="tabs" script="ToggleGroup" size="600 44">
       <Tab name="a" text="A" on="true" group="tabs"/><Tab name="b" text="B" group="tabs"/></Row>)");
   Toggle& a = Find<Toggle>("a");
@@ -127,7 +127,7 @@ TEST_F(UiTest, OfAGroupOnlyOneIsOn) {
   EXPECT_EQ(a.Group()->Active(), nullptr);
 }
 
-TEST_F(UiTest, ASliderFollowsThePointerAndReportsOnlyChanges) {
+TEST_F(ToolkitTest, ASliderFollowsThePointerAndReportsOnlyChanges) {
   Make(R"(<Slider name="volume" size="222 44" max="10" wholeNumbers="true" value="2"/>)");
   Slider& slider = Find<Slider>("volume");
   Reports reports(slider.onValueChanged);
@@ -145,7 +145,7 @@ TEST_F(UiTest, ASliderFollowsThePointerAndReportsOnlyChanges) {
 
 // ---- choices ----
 
-TEST_F(UiTest, ADropdownOpensItsListAndTakesWhatIsChosen) {
+TEST_F(ToolkitTest, ADropdownOpensItsListAndTakesWhatIsChosen) {
   Make(R"(<Dropdown name="order" size="200 44" options="By power|By name|By age"/>)");
   Dropdown& order = Find<Dropdown>("order");
   Reports reports(order.onValueChanged);

@@ -16,7 +16,7 @@ class TestButtonSound : public Script {
 const auto soundType =
     Register<TestButtonSound, Script>("TestButtonSound").Field("sound", &TestButtonSound::sound);
 
-TEST_F(UiTest, HigherRoomsBuildOnTheToolkitsElements) {
+TEST_F(ToolkitTest, HigherRoomsBuildOnTheToolkitsElements) {
   template_rules::Extend("Tab", {"TestButtonSound"});
   template_rules::Element("TestBox", {"Panel", "TestButtonSound"});
   Make(R"(<TestBox name="box" title="Box" size="300 200" sound="6">
@@ -28,7 +28,7 @@ TEST_F(UiTest, HigherRoomsBuildOnTheToolkitsElements) {
   EXPECT_EQ(faults, std::vector<std::string>());
 }
 
-TEST_F(UiTest, LongTextsStayInTheirButtons) {
+TEST_F(ToolkitTest, LongTextsStayInTheirButtons) {
   Make(R"(<Row size="300 44" gap="10" even="true">
       <Button name="short" text="Stay"/>
       <Button name="long" icon="person" text="Send him away to the mountains"/></Row>)");
@@ -41,7 +41,7 @@ TEST_F(UiTest, LongTextsStayInTheirButtons) {
   EXPECT_LT(caption.Lines().Style().size, Find<Button>("short").CaptionLabel().FontSize());
 }
 
-TEST_F(UiTest, AFaultyTemplateShowsWhereAndWhat) {
+TEST_F(ToolkitTest, AFaultyTemplateShowsWhereAndWhat) {
   SceneObject& made = Make("<Panel>\n<Buton text='OK'/></Panel>");
   EXPECT_EQ(faults, std::vector<std::string>{"test:2: unknown element Buton"});
   EXPECT_NE(made.Child(0)->GetBelow<Label>()->Text().find("test:2"), std::string::npos);

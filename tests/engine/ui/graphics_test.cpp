@@ -33,7 +33,7 @@ Drawn DrawnNow() {
   return drawn;
 }
 
-TEST_F(UiTest, GroupsFadeAndClipsCutWhatLiesBelow) {
+TEST_F(ToolkitTest, GroupsFadeAndClipsCutWhatLiesBelow) {
   Make(R"(<Group name="group" script="CanvasGroup" size="100 100" alpha="0.5">
             <Image size="300 40"/></Group>)");
   EXPECT_EQ(DrawnNow().area, (Area{{490, 340}, {790, 380}}));
@@ -44,7 +44,7 @@ TEST_F(UiTest, GroupsFadeAndClipsCutWhatLiesBelow) {
   EXPECT_EQ(DrawnNow().area, Area());
 }
 
-TEST_F(UiTest, ACanvasInTheWorldIsSeenAndPressedThroughTheCamera) {
+TEST_F(ToolkitTest, ACanvasInTheWorldIsSeenAndPressedThroughTheCamera) {
   SceneObject* eye = SceneObject::Create("camera");
   eye->Add<Camera>();  // 100 pixels a unit
   eye->SetLocalPosition({2, 0, -10});
@@ -60,7 +60,7 @@ TEST_F(UiTest, ACanvasInTheWorldIsSeenAndPressedThroughTheCamera) {
   EXPECT_TRUE(Canvas::HitTest({680, 460}).empty());
 }
 
-TEST_F(UiTest, ALabelKnowsWhereEachCharacterStands) {
+TEST_F(ToolkitTest, ALabelKnowsWhereEachCharacterStands) {
   Make(R"(<Text name="text" size="400 100" align="left" valign="top"
                 text="See &lt;color=blue&gt;Gu Yan&lt;/color&gt;"/>)");
   Label& label = Find<Label>("text");
@@ -73,7 +73,7 @@ TEST_F(UiTest, ALabelKnowsWhereEachCharacterStands) {
   EXPECT_EQ(label.IndexAt({middle.x, middle.y}), link);
 }
 
-TEST_F(UiTest, AMeshIsBuiltOnRequestOnly) {
+TEST_F(ToolkitTest, AMeshIsBuiltOnRequestOnly) {
   struct Road : MeshGraphic {
     int builds = 0;
     void OnPopulateMesh(MeshBuilder& mesh) override {
@@ -113,7 +113,7 @@ class Tools : public Script {
   }
 };
 
-TEST_F(UiTest, DebugButtonsAnswerWhenTheyAreReleased) {
+TEST_F(ToolkitTest, DebugButtonsAnswerWhenTheyAreReleased) {
   Tools* tools = SceneObject::Create("tools")->Add<Tools>();
   Make("<Button name='below' anchor='fill' text='x'/>");
   int below = 0;

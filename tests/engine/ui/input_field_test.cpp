@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-class InputFieldTest : public UiTest {
+class InputFieldTest : public ToolkitTest {
  protected:
   void Compose(std::string text, int caret) {
     Give({.kind = InputEvent::Kind::Composition, .text = std::move(text), .caret = caret});

@@ -4,7 +4,7 @@
 namespace engine {
 namespace {
 
-class VirtualInputTest : public UiTest {
+class VirtualInputTest : public ToolkitTest {
  protected:
   VirtualInputTest() { VirtualInput::Reset(); }
 };

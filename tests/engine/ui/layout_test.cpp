@@ -15,7 +15,7 @@ std::vector<float> Widths(const Rect& group) {
 
 float TopOf(Rect& rect) { return rect.ParentRect()->CanvasArea().max.y - rect.CanvasArea().max.y; }
 
-TEST_F(UiTest, ARowSharesItsRoom) {
+TEST_F(ToolkitTest, ARowSharesItsRoom) {
   struct Case {
     const char* row;
     std::vector<float> widths;
@@ -38,7 +38,7 @@ TEST_F(UiTest, ARowSharesItsRoom) {
   }
 }
 
-TEST_F(UiTest, AColumnGivesWrappedTextsTheHeightTheyNeed) {
+TEST_F(ToolkitTest, AColumnGivesWrappedTextsTheHeightTheyNeed) {
   Make(R"(<Column anchor="top" size="200 0" gap="10">
             <Text name="long" text="A text that is much too long for a single line of this width"/>
             <Text name="next" text="Next"/>
@@ -50,7 +50,7 @@ TEST_F(UiTest, AColumnGivesWrappedTextsTheHeightTheyNeed) {
   EXPECT_EQ(RectOf("Column").Height(), TopOf(RectOf("next")) + RectOf("next").Height());
 }
 
-TEST_F(UiTest, ChildrenThatComeAndGoAreLaidOutInTheSameFrame) {
+TEST_F(ToolkitTest, ChildrenThatComeAndGoAreLaidOutInTheSameFrame) {
   Make(
       R"(<Column name="list" size="200 300"><Group name="a" size="0 30"/><Group name="b" size="0 30"/>
             <Group name="c" size="0 30"/><Group name="badge" anchor="top-right" size="9 9"/></Column>)");
@@ -69,7 +69,7 @@ TEST_F(UiTest, ChildrenThatComeAndGoAreLaidOutInTheSameFrame) {
   EXPECT_EQ(TopOf(RectOf("c")), 0);  // children keep their places
 }
 
-TEST_F(UiTest, AGridFillsItsRowsFromTheTopLeft) {
+TEST_F(ToolkitTest, AGridFillsItsRowsFromTheTopLeft) {
   Make(R"(<Grid name="grid" size="250 400" cell="80 40" gap="10 5">
             <Group/><Group/><Group name="third"/><Group/></Grid>)");
   const Area grid = RectOf("grid").CanvasArea();
@@ -79,7 +79,7 @@ TEST_F(UiTest, AGridFillsItsRowsFromTheTopLeft) {
   EXPECT_EQ(Layout::PreferredHeight(RectOf("grid"), 250), 85);
 }
 
-TEST_F(UiTest, RebuildingNowGivesFinalSizes) {
+TEST_F(ToolkitTest, RebuildingNowGivesFinalSizes) {
   SceneObject& tip =
       Make(R"(<Column size="0 0" padding="10"><Text name="text" text="x"/></Column>)");
   Find<Label>("text").SetText("A longer text");
@@ -98,7 +98,7 @@ class CountingColumn : public VerticalLayout {
   int count = 0;
 };
 
-TEST_F(UiTest, ATextThatGrowsWithinItsLineLaysOutNothingAroundIt) {
+TEST_F(ToolkitTest, ATextThatGrowsWithinItsLineLaysOutNothingAroundIt) {
   SceneObject* window = SceneObject::Create("window", layer);
   Rect::Of(*window).SetSize({300, 300});
   CountingColumn* column = window->Add<CountingColumn>();
@@ -116,7 +116,7 @@ TEST_F(UiTest, ATextThatGrowsWithinItsLineLaysOutNothingAroundIt) {
   EXPECT_EQ(column->count, before + 1);
 }
 
-TEST_F(UiTest, NothingIsLaidOutOrDrawnWhileNothingChanges) {
+TEST_F(ToolkitTest, NothingIsLaidOutOrDrawnWhileNothingChanges) {
   Make(R"(<Column><Text text="Quiet"/></Column>)");
   MainLoop::RunFrames(3);
   EXPECT_FALSE(MainLoop::NeedsDraw());

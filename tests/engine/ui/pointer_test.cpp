@@ -27,7 +27,7 @@ class Listener : public Script, public EventReceiver {
   void OnDeselect(EventData&) override { Tell("deselect"); }
 };
 
-class PointerTest : public UiTest {
+class PointerTest : public ToolkitTest {
  protected:
   PointerTest() { story.clear(); }
 
@@ -179,7 +179,7 @@ TEST_F(PointerTest, GroupsClipsAndFiltersLetHitsThrough) {
 // ---- keys ----
 
 TEST_F(PointerTest, KeysMoveTheSelectionToWhatLiesAheadAndPressIt) {
-  UiTest::Make(R"(<Group>
+  ToolkitTest::Make(R"(<Group>
       <Button name="left" anchor="left" size="100 44" text="Left"/>
       <Button name="hidden" size="90 44" text="Hidden"/>
       <Panel name="cover" size="200 200"/>

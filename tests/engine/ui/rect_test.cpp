@@ -10,7 +10,7 @@ static std::ostream& operator<<(std::ostream& out, const Area& area) {
 namespace {
 
 // A rectangle in the middle of a parent of 400 x 200.
-class RectTest : public UiTest {
+class RectTest : public ToolkitTest {
  protected:
   RectTest() {
     parent.SetSize({400, 200});

@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 // Ten rows of 100 behind a window of 400.
-class ScrollViewTest : public UiTest {
+class ScrollViewTest : public ToolkitTest {
  protected:
   static std::string Rows() {
     std::string rows;

@@ -34,7 +34,6 @@ class UiTest : public testing::Test {
     layer->Add<CanvasScaler>();
   }
   ~UiTest() override {
-    TemplateRules::All().extensions = extensions_;
     SceneManager::Clear();
     Input::Reset();
     Time::Reset();
@@ -80,7 +79,14 @@ class UiTest : public testing::Test {
 
  private:
   int hook_;
-  // The toolkit's own elements, without what higher rooms add to them.
+};
+
+// For the toolkit itself: its elements without what higher rooms add to them.
+class ToolkitTest : public UiTest {
+ protected:
+  ~ToolkitTest() override { TemplateRules::All().extensions = extensions_; }
+
+ private:
   decltype(TemplateRules::extensions) extensions_ =
       std::exchange(TemplateRules::All().extensions, {});
 };

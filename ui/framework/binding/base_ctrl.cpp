@@ -3,18 +3,14 @@
 #include "engine/core/register.h"
 #include "engine/scene/scene_object.h"
 #include "framework/data/config_system.h"
+#include "ui/framework/binding/describe.h"
 #include "ui/framework/windows/ui_window.h"
 
-static const auto type =
-    engine::Register<BaseCtrl, BindScript>("BaseCtrl")
-        .Property("Visible", &BaseCtrl::Visible, &BaseCtrl::SetVisible)
-        .Property("VisibleProperty", [](BaseCtrl&) { return BaseCtrl::VisibleProperty(); });
+static const auto type = engine::Register<BaseCtrl, BindScript>("BaseCtrl")
+                             .Property("Visible", &BaseCtrl::Visible, &BaseCtrl::SetVisible)
+                             .Static("VisibleProperty", &BaseCtrl::VisibleProperty);
 
-DependencyProperty* BaseCtrl::VisibleProperty() {
-  static const Ref<DependencyProperty> dp =
-      DependencyProperty::Register("Visible", engine::ValueTypeOf<bool>());
-  return dp.get();
-}
+const Ref<DependencyProperty> BaseCtrl::VisibleProperty = Describe<bool>("Visible");
 
 void BaseCtrl::Init() {
   BindScript::Init();
@@ -36,5 +32,5 @@ bool BaseCtrl::Visible() const { return Owner() && Owner()->IsActive(); }
 void BaseCtrl::SetVisible(bool visible) {
   if (!Owner() || Visible() == visible) return;
   Owner()->SetActive(visible);
-  PC(VisibleProperty()->propertyName);
+  PC(VisibleProperty->propertyName);
 }

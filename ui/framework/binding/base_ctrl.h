@@ -21,7 +21,7 @@ class BaseCtrl : public BindScript {
   // Whether the control's own object is active.
   bool Visible() const;
   void SetVisible(bool visible);
-  static DependencyProperty* VisibleProperty();
+  static const Ref<DependencyProperty> VisibleProperty;
 
   // The window that holds the control came on top.
   virtual void OnMoveFront() {}

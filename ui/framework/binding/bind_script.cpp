@@ -1,18 +1,14 @@
 #include "ui/framework/binding/bind_script.h"
 
 #include "engine/core/register.h"
+#include "ui/framework/binding/describe.h"
 
-static const auto type =
-    engine::Register<BindScript, BaseScript>("BindScript")
-        .Property("DataContextProperty",
-                  [](BindScript&) { return BindScript::DataContextProperty(); })
-        .Field("dataContextScript", &BindScript::dataContextScript);
+static const auto type = engine::Register<BindScript, BaseScript>("BindScript")
+                             .Static("DataContextProperty", &BindScript::DataContextProperty)
+                             .Field("dataContextScript", &BindScript::dataContextScript);
 
-DependencyProperty* BindScript::DataContextProperty() {
-  static const Ref<DependencyProperty> dp =
-      DependencyProperty::Register("DataContext", engine::ValueTypeOf<Ref<Object>>());
-  return dp.get();
-}
+const Ref<DependencyProperty> BindScript::DataContextProperty =
+    Describe<Ref<Object>>("DataContext");
 
 void BindScript::Active() {
   BaseScript::Active();

@@ -15,5 +15,5 @@ class BindScript : public BaseScript, public IBindable {
   IDataContext& Context() override { return *this; }
   engine::SceneObject* Node() const override { return Owner(); }
 
-  static DependencyProperty* DataContextProperty();
+  static const Ref<DependencyProperty> DataContextProperty;
 };

@@ -11,6 +11,7 @@
 #include "framework/core/app.h"
 #include "framework/core/reflection.h"
 #include "framework/sound/sound_system.h"
+#include "ui/framework/binding/describe.h"
 #include "ui/framework/windows/ui_window.h"
 
 using engine::PointerData;
@@ -30,12 +31,10 @@ static const auto type =
         .Property("Interactable", &ButtonCtrl::Interactable, &ButtonCtrl::SetInteractable)
         .Property("Click", &ButtonCtrl::Click)
         .Property("ClickParam", &ButtonCtrl::ClickParam, &ButtonCtrl::SetClickParam)
-        .Property("InteractableProperty",
-                  [](ButtonCtrl&) { return ButtonCtrl::InteractableProperty(); })
-        .Property("EnabledProperty", [](ButtonCtrl&) { return ButtonCtrl::InteractableProperty(); })
-        .Property("ClickProperty", [](ButtonCtrl&) { return ButtonCtrl::ClickProperty(); })
-        .Property("ClickParamProperty",
-                  [](ButtonCtrl&) { return ButtonCtrl::ClickParamProperty(); })
+        .Static("InteractableProperty", &ButtonCtrl::InteractableProperty)
+        .Static("EnabledProperty", &ButtonCtrl::InteractableProperty)
+        .Static("ClickProperty", &ButtonCtrl::ClickProperty)
+        .Static("ClickParamProperty", &ButtonCtrl::ClickParamProperty)
         .Method("Activate", &ButtonCtrl::Activate)
         .Method("OnBtnDown", &ButtonCtrl::OnBtnDown);
 static const auto typeEx = engine::Register<ButtonCtrlEx, ButtonCtrl>("ButtonCtrlEx")
@@ -50,22 +49,10 @@ static const bool extended = [] {
   return true;
 }();
 
-DependencyProperty* ButtonCtrl::InteractableProperty() {
-  static const auto dp = [] {
-    const auto made = DependencyProperty::Register("Interactable", engine::ValueTypeOf<bool>());
-    made->AddMeta("def", true);
-    return made;
-  }();
-  return dp.get();
-}
-DependencyProperty* ButtonCtrl::ClickProperty() {
-  static const auto dp = DependencyProperty::Register("Click", engine::ValueTypeOf<void>());
-  return dp.get();
-}
-DependencyProperty* ButtonCtrl::ClickParamProperty() {
-  static const auto dp = DependencyProperty::Register("ClickParam", engine::ValueTypeOf<Value>());
-  return dp.get();
-}
+const Ref<DependencyProperty> ButtonCtrl::InteractableProperty =
+    Describe<bool>("Interactable", {.initial = true});
+const Ref<DependencyProperty> ButtonCtrl::ClickProperty = Describe<void>("Click");
+const Ref<DependencyProperty> ButtonCtrl::ClickParamProperty = Describe<Value>("ClickParam");
 
 void ButtonCtrl::Init() {
   BaseCtrl::Init();
@@ -149,7 +136,7 @@ void ButtonCtrl::Activate() {
     onClick.Invoke(Owner());
     return;
   }
-  PC(ClickProperty()->propertyName);
+  PC(ClickProperty->propertyName);
   if (window) ReflectionUtil::GetMemberValue(window.get(), handler);
 }
 
@@ -161,15 +148,13 @@ void ButtonCtrl::Notify(std::string_view windowSuffix, std::string_view event) {
   EmitEvent(event, {this});
 }
 
-bool ButtonCtrl::Interactable() const {
-  return engine::ToBool(GetProperty(*InteractableProperty()));
-}
+bool ButtonCtrl::Interactable() const { return engine::ToBool(GetProperty(*InteractableProperty)); }
 
 void ButtonCtrl::SetInteractable(bool on) {
   if (engine::Button* button = Owner() ? Owner()->Get<engine::Button>() : nullptr) {
     button->SetInteractable(on);
   }
-  SetProperty(*InteractableProperty(), on);
+  SetProperty(*InteractableProperty, on);
 }
 
 Value ButtonCtrl::GetClickParam() const {

@@ -31,11 +31,11 @@ class ButtonCtrl : public BaseCtrl, public engine::EventReceiver {
   bool Interactable() const;  // off, it can be pressed but does nothing
   void SetInteractable(bool on);
   Value Click() const { return GetClickParam(); }
-  Value ClickParam() const { return GetProperty(*ClickParamProperty()); }
-  void SetClickParam(const Value& value) { SetProperty(*ClickParamProperty(), value); }
-  static DependencyProperty* InteractableProperty();
-  static DependencyProperty* ClickProperty();
-  static DependencyProperty* ClickParamProperty();
+  Value ClickParam() const { return GetProperty(*ClickParamProperty); }
+  void SetClickParam(const Value& value) { SetProperty(*ClickParamProperty, value); }
+  static const Ref<DependencyProperty> InteractableProperty;
+  static const Ref<DependencyProperty> ClickProperty;
+  static const Ref<DependencyProperty> ClickParamProperty;
 
   Value GetClickParam() const;
   bool Multiple() const { return activateInterval > 0; }

@@ -8,21 +8,21 @@
 #include "engine/scene/template.h"
 #include "engine/ui/label.h"
 #include "framework/data/value_convert.h"
+#include "ui/framework/binding/describe.h"
 
-static const auto type =
-    engine::Register<TextCtrl, BaseCtrl>("TextCtrl")
-        .Field("textId", &TextCtrl::textId)
-        .Field("autoSetText", &TextCtrl::autoSetText)
-        .Field("maxChar", &TextCtrl::maxChar)
-        .Field("endString", &TextCtrl::endString)
-        .Property("Text", &TextCtrl::Text, &TextCtrl::SetTextProperty)
-        .Property("TextId", &TextCtrl::TextId, &TextCtrl::SetTextId)
-        .Property("Args", &TextCtrl::ArgsValue, &TextCtrl::SetArgsValue)
-        .Property("Color", &TextCtrl::Color, &TextCtrl::SetColor)
-        .Property("TextProperty", [](TextCtrl&) { return TextCtrl::TextProperty(); })
-        .Property("TextIdProperty", [](TextCtrl&) { return TextCtrl::TextIdProperty(); })
-        .Property("ArgsProperty", [](TextCtrl&) { return TextCtrl::ArgsProperty(); })
-        .Property("ColorProperty", [](TextCtrl&) { return TextCtrl::ColorProperty(); });
+static const auto type = engine::Register<TextCtrl, BaseCtrl>("TextCtrl")
+                             .Field("textId", &TextCtrl::textId)
+                             .Field("autoSetText", &TextCtrl::autoSetText)
+                             .Field("maxChar", &TextCtrl::maxChar)
+                             .Field("endString", &TextCtrl::endString)
+                             .Property("Text", &TextCtrl::Text, &TextCtrl::SetTextProperty)
+                             .Property("TextId", &TextCtrl::TextId, &TextCtrl::SetTextId)
+                             .Property("Args", &TextCtrl::ArgsValue, &TextCtrl::SetArgsValue)
+                             .Property("Color", &TextCtrl::Color, &TextCtrl::SetColor)
+                             .Static("TextProperty", &TextCtrl::TextProperty)
+                             .Static("TextIdProperty", &TextCtrl::TextIdProperty)
+                             .Static("ArgsProperty", &TextCtrl::ArgsProperty)
+                             .Static("ColorProperty", &TextCtrl::ColorProperty);
 
 // Every text of a template can be written to, bound and translated.
 static const bool extended = [] {
@@ -30,29 +30,16 @@ static const bool extended = [] {
   return true;
 }();
 
-DependencyProperty* TextCtrl::TextProperty() {
-  static const auto dp = DependencyProperty::Register("Text", engine::ValueTypeOf<std::string>());
-  return dp.get();
-}
-DependencyProperty* TextCtrl::TextIdProperty() {
-  static const auto dp = DependencyProperty::Register("TextId", engine::ValueTypeOf<int>());
-  return dp.get();
-}
-DependencyProperty* TextCtrl::ArgsProperty() {
-  static const auto dp = DependencyProperty::Register("Args", engine::ValueTypeOf<Value>());
-  return dp.get();
-}
-DependencyProperty* TextCtrl::ColorProperty() {
-  static const auto dp =
-      DependencyProperty::Register("Color", engine::ValueTypeOf<engine::Color>());
-  return dp.get();
-}
+const Ref<DependencyProperty> TextCtrl::TextProperty = Describe<std::string>("Text");
+const Ref<DependencyProperty> TextCtrl::TextIdProperty = Describe<int>("TextId");
+const Ref<DependencyProperty> TextCtrl::ArgsProperty = Describe<Value>("Args");
+const Ref<DependencyProperty> TextCtrl::ColorProperty = Describe<engine::Color>("Color");
 
 void TextCtrl::Init() {
   BaseCtrl::Init();
   label_ = Owner()->Get<engine::Label>();
   if (label_) {
-    SetDefault(*ColorProperty(), engine::ValueTraits<engine::Color>::From(label_->GetColor()));
+    SetDefault(*ColorProperty, engine::ValueTraits<engine::Color>::From(label_->GetColor()));
   }
 }
 
@@ -105,12 +92,12 @@ void TextCtrl::SetUIText(std::string text) {
   alreadySet_ = true;
 }
 
-std::string TextCtrl::Text() const { return ValueConvert::ToString(GetProperty(*TextProperty())); }
+std::string TextCtrl::Text() const { return ValueConvert::ToString(GetProperty(*TextProperty)); }
 
 void TextCtrl::SetTextProperty(const std::string& text) {
   if (text == Text()) return;
   SetTextRaw(text);
-  SetProperty(*TextProperty(), text);
+  SetProperty(*TextProperty, text);
 }
 
 int TextCtrl::TextId() const { return ValueConvert::ToInt(textId); }
@@ -127,11 +114,11 @@ void TextCtrl::SetArgsValue(const Value& args) {
 }
 
 engine::Color TextCtrl::Color() const {
-  return engine::ValueTraits<engine::Color>::To(GetProperty(*ColorProperty()));
+  return engine::ValueTraits<engine::Color>::To(GetProperty(*ColorProperty));
 }
 
 void TextCtrl::SetColor(engine::Color color) {
   if (color == Color()) return;
-  SetProperty(*ColorProperty(), engine::ValueTraits<engine::Color>::From(color));
+  SetProperty(*ColorProperty, engine::ValueTraits<engine::Color>::From(color));
   if (label_) label_->SetColor(color);
 }

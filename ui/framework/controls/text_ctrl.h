@@ -42,10 +42,10 @@ class TextCtrl : public BaseCtrl {
   engine::Color Color() const;
   void SetColor(engine::Color color);
 
-  static DependencyProperty* TextProperty();
-  static DependencyProperty* TextIdProperty();
-  static DependencyProperty* ArgsProperty();
-  static DependencyProperty* ColorProperty();
+  static const Ref<DependencyProperty> TextProperty;
+  static const Ref<DependencyProperty> TextIdProperty;
+  static const Ref<DependencyProperty> ArgsProperty;
+  static const Ref<DependencyProperty> ColorProperty;
 
   engine::Label* Label() const { return label_.get(); }
 

@@ -1,6 +1,7 @@
 #include "engine/core/register.h"
 #include "tests/ui/framework/windows/test_windows.h"
 #include "ui/framework/binding/data_context.h"
+#include "ui/framework/binding/describe.h"
 #include "ui/framework/binding/observable_list.h"
 #include "ui/framework/binding/view_model_base.h"
 
@@ -10,24 +11,20 @@ namespace {
 class Sign : public BaseCtrl {
  public:
   int writes = 0;
-  std::string Text() const { return engine::ToText(GetProperty(*TextProperty())); }
+  std::string Text() const { return engine::ToText(GetProperty(*TextProperty)); }
   void SetText(const std::string& text) {
     ++writes;
-    SetProperty(*TextProperty(), text);
+    SetProperty(*TextProperty, text);
   }
-  static DependencyProperty* TextProperty() {
-    static const auto dp = DependencyProperty::Register("Text", engine::ValueTypeOf<std::string>());
-    return dp.get();
-  }
-  static DependencyProperty* ClickProperty() {
-    static const auto dp = DependencyProperty::Register("Click", engine::ValueTypeOf<void>());
-    return dp.get();
-  }
+  static const Ref<DependencyProperty> TextProperty;
+  static const Ref<DependencyProperty> ClickProperty;
 };
+const Ref<DependencyProperty> Sign::TextProperty = Describe<std::string>("Text");
+const Ref<DependencyProperty> Sign::ClickProperty = Describe<void>("Click");
 const auto signType = engine::Register<Sign, BaseCtrl>("Sign")
                           .Property("Text", &Sign::Text, &Sign::SetText)
-                          .Property("TextProperty", [](Sign&) { return Sign::TextProperty(); })
-                          .Property("ClickProperty", [](Sign&) { return Sign::ClickProperty(); });
+                          .Static("TextProperty", &Sign::TextProperty)
+                          .Static("ClickProperty", &Sign::ClickProperty);
 
 class VMGate : public ViewModelBase {
  public:
@@ -72,7 +69,7 @@ TEST_F(BindingTest, BothSidesFollowEachOtherOnce) {
   Sign* sign = engine::SceneObject::Create("sign")->Add<Sign>();
   const Ref<DataContext> row = ::Make<DataContext>();
   row->Set("name", "Bai Lu");
-  sign->SetBind(*Sign::TextProperty(), row.get(), "name", BindInfo::Mode::Both);
+  sign->SetBind(*Sign::TextProperty, row.get(), "name", BindInfo::Mode::Both);
   EXPECT_EQ(sign->Text(), "Bai Lu");
   sign->SetText("Gu Yan");
   EXPECT_EQ(engine::ToText(row->Get("name")), "Gu Yan");
@@ -81,8 +78,7 @@ TEST_F(BindingTest, BothSidesFollowEachOtherOnce) {
   EXPECT_EQ(sign->Text(), "Mo Wuchen");
   EXPECT_LE(sign->writes, 2);
 
-  EXPECT_EQ(sign->SetBind(*Sign::TextProperty(), row.get(), "other", BindInfo::Mode::Both),
-            nullptr);
+  EXPECT_EQ(sign->SetBind(*Sign::TextProperty, row.get(), "other", BindInfo::Mode::Both), nullptr);
   sign->ClearBind();
   row->Set("name", "nobody");
   EXPECT_EQ(sign->Text(), "Mo Wuchen");
@@ -94,7 +90,7 @@ TEST_F(BindingTest, AContextThatComesLaterReachesEverythingBelow) {
   engine::SceneObject* middle = engine::SceneObject::Create("middle", top);
   middle->Add<Sign>();
   Sign* inner = engine::SceneObject::Create("inner", middle)->Add<Sign>();
-  inner->SetBind(*Sign::TextProperty(), nullptr, "name", BindInfo::Mode::ViewModelToView);
+  inner->SetBind(*Sign::TextProperty, nullptr, "name", BindInfo::Mode::ViewModelToView);
   EXPECT_EQ(faults.back(), "SetBind: the data context of [top/middle/inner] not found.");
 
   const Ref<DataContext> first = ::Make<DataContext>(), second = ::Make<DataContext>();

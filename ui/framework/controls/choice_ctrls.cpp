@@ -1,0 +1,183 @@
+#include "ui/framework/controls/choice_ctrls.h"
+
+#include <algorithm>
+
+#include "engine/core/convert.h"
+#include "engine/scene/scene_object.h"
+#include "engine/scene/template.h"
+#include "engine/ui/dropdown.h"
+#include "engine/ui/input_field.h"
+#include "framework/data/value_convert.h"
+#include "ui/framework/binding/describe.h"
+
+using engine::Register;
+constexpr auto Both = BindInfo::Mode::Both;
+
+static const bool extended = [] {
+  engine::template_rules::Extend("Input", {"InputFieldCtrl"});
+  engine::template_rules::Extend("Dropdown", {"DropdownCtrl"});
+  return true;
+}();
+
+// ---- text entry ----
+
+const Ref<DependencyProperty> InputFieldCtrl::TextProperty =
+    Describe<std::string>("Text", {.mode = Both});
+const Ref<DependencyProperty> InputFieldCtrl::InteractableProperty =
+    Describe<bool>("Interactable", {.initial = true});
+const Ref<DependencyProperty> InputFieldCtrl::ReadOnlyProperty = Describe<bool>("ReadOnly");
+const Ref<DependencyProperty> InputFieldCtrl::ClickProperty = Describe<void>("Click");
+static const auto inputType =
+    Register<InputFieldCtrl, BaseCtrl>("InputFieldCtrl")
+        .Property("Text", &InputFieldCtrl::Text, &InputFieldCtrl::SetText)
+        .Property("Interactable", &InputFieldCtrl::Interactable, &InputFieldCtrl::SetInteractable)
+        .Property("ReadOnly", &InputFieldCtrl::ReadOnly, &InputFieldCtrl::SetReadOnly)
+        .Property("Click", &InputFieldCtrl::Click)
+        .Static("TextProperty", &InputFieldCtrl::TextProperty)
+        .Static("InteractableProperty", &InputFieldCtrl::InteractableProperty)
+        .Static("EnabledProperty", &InputFieldCtrl::InteractableProperty)
+        .Static("ReadOnlyProperty", &InputFieldCtrl::ReadOnlyProperty)
+        .Static("ClickProperty", &InputFieldCtrl::ClickProperty);
+
+void InputFieldCtrl::Init() {
+  BaseCtrl::Init();
+  inputField_ = Owner()->Get<engine::InputField>();
+  if (inputField_) inputField_->onEndEdit.Add({this, &InputFieldCtrl::OnEndEdit});
+  Handle(EVENT_ACTIVATE, {this, &InputFieldCtrl::OnActivate}, this);
+  Handle(EVENT_DEACTIVATE, {this, &InputFieldCtrl::OnDeactivate}, this);
+}
+
+void InputFieldCtrl::OnEndEdit(const Args& args) {
+  SetText(engine::ToText(args.at(0)));
+  PC(ClickProperty->propertyName);
+}
+
+void InputFieldCtrl::OnActivate(const Args&) {
+  if (inputField_) inputField_->ActivateInputField();
+}
+
+void InputFieldCtrl::OnDeactivate(const Args&) {
+  if (inputField_) inputField_->DeactivateInputField();
+}
+
+std::string InputFieldCtrl::Text() const {
+  return ValueConvert::ToString(GetProperty(*TextProperty));
+}
+
+void InputFieldCtrl::SetText(const std::string& text) {
+  if (text == Text()) return;
+  if (inputField_) inputField_->SetText(text);
+  SetProperty(*TextProperty, text);
+}
+
+bool InputFieldCtrl::Interactable() const {
+  return engine::ToBool(GetProperty(*InteractableProperty));
+}
+
+void InputFieldCtrl::SetInteractable(bool on) {
+  if (inputField_) inputField_->SetInteractable(on);
+  SetProperty(*InteractableProperty, on);
+}
+
+bool InputFieldCtrl::ReadOnly() const { return engine::ToBool(GetProperty(*ReadOnlyProperty)); }
+
+void InputFieldCtrl::SetReadOnly(bool on) {
+  if (inputField_) inputField_->SetReadOnly(on);
+  SetProperty(*ReadOnlyProperty, on);
+}
+
+// ---- choices ----
+
+const Ref<DependencyProperty> DropdownCtrl::ValueProperty = Describe<int>("Value", {.mode = Both});
+const Ref<DependencyProperty> DropdownCtrl::ItemsSourceProperty =
+    Describe<Ref<IObservableList>>("ItemsSource");
+static const auto dropdownType =
+    Register<DropdownCtrl, BaseCtrl>("DropdownCtrl")
+        .Property("Value", &DropdownCtrl::Index, &DropdownCtrl::SetIndex)
+        .Property("ItemsSource", &DropdownCtrl::ItemsSource, &DropdownCtrl::SetItemsSource)
+        .Static("ValueProperty", &DropdownCtrl::ValueProperty)
+        .Static("ItemsSourceProperty", &DropdownCtrl::ItemsSourceProperty)
+        .Static("ItemsProperty", &DropdownCtrl::ItemsSourceProperty);
+
+void DropdownCtrl::Init() {
+  BaseCtrl::Init();
+  dropdown_ = Owner()->Get<engine::Dropdown>();
+  if (dropdown_) dropdown_->onValueChanged.Add({this, &DropdownCtrl::OnValueChanged});
+}
+
+void DropdownCtrl::Remove() {
+  Follow(nullptr);
+  BaseCtrl::Remove();
+}
+
+void DropdownCtrl::OnValueChanged(const Args& args) { SetIndex(engine::ToInt(args.at(0))); }
+
+int DropdownCtrl::Index() const { return engine::ToInt(GetProperty(*ValueProperty)); }
+
+void DropdownCtrl::SetIndex(int index) {
+  if (index == Index()) return;
+  SetProperty(*ValueProperty, index);
+  if (dropdown_) dropdown_->SetValue(index);
+}
+
+int DropdownCtrl::ItemCount() const {
+  return dropdown_ ? static_cast<int>(dropdown_->options.size()) : 0;
+}
+
+IObservableList* DropdownCtrl::ItemsSource() const { return DATA().As<IObservableList>(); }
+
+void DropdownCtrl::SetItemsSource(IObservableList* list) { SetDATA(list); }
+
+void DropdownCtrl::OnPropertyChanged(const Args& args) {
+  BaseCtrl::OnPropertyChanged(args);
+  if (engine::ToText(args.at(0)) == PATH_DATA) Follow(ItemsSource());
+}
+
+void DropdownCtrl::Follow(IObservableList* source) {
+  if (oldData_) {
+    oldData_->OffItemAdded({this, &DropdownCtrl::OnAdd});
+    oldData_->OffItemInserted({this, &DropdownCtrl::OnInsert});
+    oldData_->OffItemRemoved({this, &DropdownCtrl::OnRemove});
+    oldData_->OffCleared({this, &DropdownCtrl::OnClear});
+    OnClear({});
+  }
+  oldData_ = source;
+  if (!source) return;
+  for (const Value& item : source->Items()) Insert(-1, item);
+  source->OnItemAdded({this, &DropdownCtrl::OnAdd});
+  source->OnItemInserted({this, &DropdownCtrl::OnInsert});
+  source->OnItemRemoved({this, &DropdownCtrl::OnRemove});
+  source->OnCleared({this, &DropdownCtrl::OnClear});
+}
+
+void DropdownCtrl::OnAdd(const Args& args) { Insert(-1, args.at(0)); }
+
+void DropdownCtrl::OnInsert(const Args& args) { Insert(engine::ToInt(args.at(0)), args.at(1)); }
+
+void DropdownCtrl::Insert(int index, const Value& item) {
+  if (!dropdown_) return;
+  const int count = static_cast<int>(tempObjects_.size());
+  const int at = index < 0 ? count : std::min(index, count);
+  const Ref<engine::Sprite> sprite(item.As<engine::Sprite>());
+  tempObjects_.insert(tempObjects_.begin() + at, item);
+  // Options that the template holds stay before those of the first source.
+  const auto first = dropdown_->options.end() - count;
+  dropdown_->options.insert(first + at, {sprite ? "" : engine::ToText(item), sprite});
+  dropdown_->RefreshShownValue();
+}
+
+void DropdownCtrl::OnRemove(const Args& args) {
+  const auto found = std::find(tempObjects_.begin(), tempObjects_.end(), args.at(0));
+  if (found == tempObjects_.end() || !dropdown_) return;
+  const auto first = dropdown_->options.end() - static_cast<ptrdiff_t>(tempObjects_.size());
+  dropdown_->options.erase(first + (found - tempObjects_.begin()));
+  tempObjects_.erase(found);
+  dropdown_->RefreshShownValue();
+}
+
+void DropdownCtrl::OnClear(const Args&) {
+  tempObjects_.clear();
+  if (!dropdown_) return;
+  dropdown_->options.clear();
+  dropdown_->RefreshShownValue();
+}

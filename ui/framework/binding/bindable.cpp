@@ -54,7 +54,7 @@ void BindInfo::SetSource(IDataContext* source) {
   }
   if (ToSource() && control_) {
     control_->Context().ON_PC({this, &BindInfo::OnControlChanged});
-    if (!ToControl() && carriesValue) PushToSource();
+    if (!ToControl() && carriesValue && control_->PushesWhenBound()) PushToSource();
   }
 }
 

@@ -124,6 +124,9 @@ class IBindable {
   const IDataContext& Context() const { return const_cast<IBindable*>(this)->Context(); }
   virtual engine::SceneObject* Node() const = 0;
 
+  // Whether a binding that leads only to the source begins by writing there.
+  virtual bool PushesWhenBound() const { return true; }
+
  protected:
   // To be called with each change of the own context's paths.
   void OnContextChanged(const Args& args);

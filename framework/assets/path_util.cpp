@@ -93,7 +93,6 @@ void PathUtil::DeleteFile(const std::string& path) { Files::Delete(path); }
 
 Task<> PathUtil::ReadFileAsync(std::string path, BytesCallback callback) {
   const auto request = engine::HttpRequest::Get(Resolve(path, true));
-  const std::function<bool()> isDone = [request] { return request->Done(); };
-  co_await Until(isDone);
+  co_await Until([&request] { return request->Done(); });
   if (callback) callback(request->Data());
 }

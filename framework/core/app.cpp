@@ -201,19 +201,20 @@ Task<> App::ChangeSceneAsync(std::string name, bool loading) {
   co_await behind;
 }
 
+// The task that loads a scene may be stopped on its way, with the script that asked for it.
+struct App::PendingScene {
+  ~PendingScene() {
+    if (app && app->pendingScene_ == name) app->pendingScene_.clear();
+  }
+  Weak<App> app;
+  std::string name;
+};
+
 Task<> App::LoadSceneAsync(std::string name) {
   if (!BeginChange(name)) co_return;
-  // The task may be stopped on its way, with the script that asked for the scene.
-  struct Change {
-    Weak<App> app;
-    std::string name;
-    ~Change() {
-      if (app && app->pendingScene_ == name) app->pendingScene_.clear();
-    }
-  } change{this, name};
+  const PendingScene pending{this, name};
   const Ref<engine::SceneLoad> load = SceneManager::OpenOverFrames(name);
-  const std::function<bool()> isDone = [load] { return load->IsDone(); };
-  co_await Until(isDone);
+  co_await Until([&load] { return load->IsDone(); });
 }
 
 // ---- frames ----

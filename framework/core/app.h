@@ -107,6 +107,7 @@ class App : public BaseScript {
   Task<> CountAfterDelay();
   Task<bool> PrepareSystems();  // false when one fails: the rest rely on it
   bool BeginChange(const std::string& name);
+  struct PendingScene;
   Task<> LoadSceneAsync(std::string name);
 
   static inline Weak<App> instance_;

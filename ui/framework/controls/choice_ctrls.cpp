@@ -47,8 +47,9 @@ void InputFieldCtrl::Init() {
   Handle(EVENT_DEACTIVATE, {this, &InputFieldCtrl::OnDeactivate}, this);
 }
 
-void InputFieldCtrl::OnEndEdit(const Args& args) {
-  SetText(engine::ToText(args.at(0)));
+// An earlier listener may have put the text right: what the field holds now counts.
+void InputFieldCtrl::OnEndEdit(const Args&) {
+  SetText(inputField_->Text());
   PC(ClickProperty->propertyName);
 }
 

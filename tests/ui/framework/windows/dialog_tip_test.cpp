@@ -112,7 +112,7 @@ TEST_F(DialogTest, AWaitThatTakesTooLongGivesUp) {
   EXPECT_FALSE(ui->IsShowing("UILoading"));
 }
 
-TEST(GameHelperBase, LargeNumbersAreShort) {
+TEST_F(DialogTest, LargeNumbersAreShort) {
   const std::string tenThousand = AppUtil::Text(3504), hundredMillion = AppUtil::Text(3505);
   EXPECT_EQ(GameHelperBase::FormatBigNumber(10000, 1), "10000");
   EXPECT_EQ(GameHelperBase::FormatBigNumber(10001, 1), "1.0" + tenThousand);

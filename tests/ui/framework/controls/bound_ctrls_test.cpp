@@ -1,0 +1,126 @@
+#include "engine/core/register.h"
+#include "engine/ui/dropdown.h"
+#include "engine/ui/image.h"
+#include "engine/ui/input_field.h"
+#include "engine/ui/slider.h"
+#include "engine/ui/toggle.h"
+#include "tests/ui/framework/windows/test_windows.h"
+#include "ui/framework/binding/view_model_base.h"
+#include "ui/framework/controls/choice_ctrls.h"
+#include "ui/framework/controls/simple_ctrls.h"
+
+namespace {
+
+class VMForm : public ViewModelBase {
+ public:
+  Ref<ObservableList<std::string>> orders = ::Make<ObservableList<std::string>>();
+  int sent = 0;
+  void CmdSend() { ++sent; }
+  IObservableList* Orders() const { return orders.get(); }
+};
+const auto formType = engine::Register<VMForm, ViewModelBase>("VMForm")
+                          .Method("CmdSend", &VMForm::CmdSend)
+                          .Property("Orders", &VMForm::Orders);
+
+// Values without a member of their own, as rows have them.
+class BoundCtrlsTest : public WindowTest {
+ protected:
+  VMForm& Open(const std::string& content) {
+    AddWindow("UIForm", "script=\"UIWindow VMForm\"", content);
+    UIWindow* window = ui->CreateWindow("UIForm", nullptr, "");
+    window->Owner()->SetActive(true);
+    VMForm& model = *window->Owner()->Get<VMForm>();
+    for (const auto& [name, value] : values) model.Set(name, value);
+    ui->Show(*window, {});
+    Frames(1);
+    return model;
+  }
+  std::vector<std::pair<std::string, Value>> values;
+  template <class T>
+  T& At(const char* name) {
+    return *ui->GetWindow("UIForm")->Owner()->FindChild(name, true)->Get<T>();
+  }
+};
+
+TEST_F(BoundCtrlsTest, TicksAndSlidersCarryTheirStateBothWays) {
+  values = {{"music", true}, {"volume", 0.25f}};
+  VMForm& model = Open(R"(<Column anchor="center"><Check name="tick" value="{music}"/>
+                          <Slider name="knob" value="{volume}"/></Column>)");
+  EXPECT_TRUE(At<engine::Toggle>("tick").IsOn());
+  EXPECT_EQ(At<engine::Slider>("knob").Value(), 0.25f);
+
+  At<engine::Toggle>("tick").SetIsOn(false);
+  At<engine::Slider>("knob").SetValue(0.5f);
+  EXPECT_FALSE(engine::ToBool(model.Get("music")));
+  EXPECT_EQ(engine::ToFloat(model.Get("volume")), 0.5f);
+  model.Set("music", true);
+  EXPECT_TRUE(At<engine::Toggle>("tick").IsOn());
+}
+
+TEST_F(BoundCtrlsTest, AnEndedEditReachesTheModelBeforeTheCommand) {
+  values = {{"name", "Old Oak"}};
+  VMForm& model = Open(R"(<Input name="field" size="300 44" text="{name}" click="{CmdSend}"/>)");
+  engine::InputField& field = At<engine::InputField>("field");
+  EXPECT_EQ(field.Text(), "Old Oak");
+  At<InputFieldCtrl>("field").EmitEvent("Activate");
+  field.SetText("云栖堂");
+  EXPECT_EQ(engine::ToText(model.Get("name")), "Old Oak");
+  field.DeactivateInputField();
+  EXPECT_EQ(engine::ToText(model.Get("name")), "云栖堂");
+  EXPECT_EQ(model.sent, 1);
+}
+
+TEST_F(BoundCtrlsTest, ADropdownFollowsItsList) {
+  values = {{"order", 0}};
+  VMForm& model = Open(R"(<Dropdown name="drop" size="300 44" items="{Orders}" value="{order}"/>)");
+  const auto options = [this] {
+    std::string texts;
+    for (const auto& option : At<engine::Dropdown>("drop").options) texts += option.text + " ";
+    return texts;
+  };
+  model.orders->AddRange({"power", "name", "age"});
+  EXPECT_EQ(options(), "power name age ");
+  At<engine::Dropdown>("drop").SetValue(2);
+  EXPECT_EQ(engine::ToInt(model.Get("order")), 2);
+  model.orders->Remove("power");
+  EXPECT_EQ(options(), "name age ");
+
+  const auto other = ::Make<ObservableList<std::string>>(std::vector<std::string>{"place"});
+  At<DropdownCtrl>("drop").SetItemsSource(other.get());
+  model.orders->Add("unheard");
+  EXPECT_EQ(options(), "place ");
+}
+
+TEST_F(BoundCtrlsTest, AGroupShowsOneOfItsElements) {
+  Open(R"(<Group name="group" script="GroupCtrl" elements="a b c">
+            <Group name="a" active="false"/><Group name="b"/><Group name="c" active="false"/></Group>)");
+  GroupCtrl& group = At<GroupCtrl>("group");
+  const auto shown = [&group] {
+    std::string names;
+    for (const auto& element : group.elements) names += element->IsActive() ? element->Name() : "";
+    return names;
+  };
+  EXPECT_EQ(group.Selected(), 1);
+  for (const auto& [index, names] :
+       std::vector<std::pair<int, std::string>>{{2, "c"}, {5, ""}, {0, "a"}}) {
+    group.SetSelected(index);
+    EXPECT_EQ(shown(), names);
+  }
+}
+
+TEST_F(BoundCtrlsTest, AMaskLetsThroughWhatIsInItsHole) {
+  VMForm& model = Open(R"(<Group name="below" anchor="fill" script="HitArea"/>
+      <Group name="hole" anchor="center" size="100 100"/>
+      <Group name="mask" anchor="fill" script="HitArea MaskCtrl" raycastTransform="hole" click="{CmdSend}"/>)");
+  const engine::Vec2 inside{640, 360}, outside{20, 20};
+  Press(inside);
+  EXPECT_EQ(engine::Canvas::HitTest(inside).front()->Name(), "below");
+  Release(inside);
+  EXPECT_EQ(model.sent, 1);
+  EXPECT_EQ(engine::Canvas::HitTest(outside).front()->Name(), "mask");
+  Press(outside);
+  Release(outside);
+  EXPECT_EQ(model.sent, 1);
+}
+
+}  // namespace

@@ -1,0 +1,125 @@
+#include "ui/framework/windows/input_dialogs.h"
+
+#include <algorithm>
+
+#include "engine/core/convert.h"
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/ui/input_field.h"
+#include "framework/core/app.h"
+#include "ui/framework/windows/ui_system.h"
+
+static const auto numberType = engine::Register<UINumSelect, UIWindow>("UINumSelect")
+                                   .Field("textTitle", &UINumSelect::textTitle)
+                                   .Field("textNum", &UINumSelect::textNum)
+                                   .Field("textName", &UINumSelect::textName)
+                                   .Field("textDesc", &UINumSelect::textDesc)
+                                   .Field("input", &UINumSelect::input)
+                                   .Field("stepNum", &UINumSelect::stepNum)
+                                   .Method("OnBtnAdd", &UINumSelect::OnBtnAdd)
+                                   .Method("OnBtnSub", &UINumSelect::OnBtnSub)
+                                   .Method("OnBtnMin", &UINumSelect::OnBtnMin)
+                                   .Method("OnBtnMax", &UINumSelect::OnBtnMax);
+static const auto inputType = engine::Register<UIDialogInput, UIDialog>("UIDialogInput")
+                                  .Field("inputField", &UIDialogInput::inputField)
+                                  .Field("textDesc", &UIDialogInput::textDesc);
+
+namespace {
+
+void Write(const Weak<TextCtrl>& label, const std::string& text) {
+  if (label) label->SetTextRaw(text);
+}
+
+}  // namespace
+
+// ---- a number ----
+
+UINumSelect* UINumSelect::ShowNum(int min, int max, const std::string& title,
+                                  IntCallback callback) {
+  constexpr int kAmount = 3727;
+  UINumSelect* window = dynamic_cast<UINumSelect*>(App::UI()->Show("UINumSelect"));
+  if (!window) return nullptr;
+  window->SetTitle(title.empty() ? S(kAmount) : title);
+  window->SetMaxNum(max);
+  window->SetMinNum(min);
+  window->SetNum(1);
+  window->callback_ = std::move(callback);
+  return window;
+}
+
+void UINumSelect::Init() {
+  UIWindow::Init();
+  if (input) input->onEndEdit.Add({this, &UINumSelect::OnInputEnd});
+}
+
+void UINumSelect::OnShow() {
+  UIWindow::OnShow();
+  GameHelperBase::PopIn(*Owner());
+  max_ = 0;
+  SetShowName("");
+  SetDesc("");
+  SetNum(1);
+}
+
+void UINumSelect::SetNum(int number) {
+  num_ = number < min_ ? min_ : std::min(number, max_);
+  if (input) input->SetText(std::to_string(num_));
+}
+
+void UINumSelect::OnInputEnd(const Args& args) {
+  const auto typed = engine::ParseLong(engine::ToText(args.at(0)));
+  SetNum(typed ? engine::Saturate(*typed) : num_);
+}
+
+void UINumSelect::OnOK() {
+  const IntCallback callback = callback_;
+  Hide();
+  SetNum(num_);
+  if (callback) callback(num_);
+}
+
+void UINumSelect::SetTitle(const std::string& text) { Write(textTitle, text); }
+void UINumSelect::SetShowName(const std::string& text) { Write(textName, text); }
+void UINumSelect::SetDesc(const std::string& text) { Write(textDesc, text); }
+
+// ---- a text ----
+
+UIDialogInput* UIDialogInput::ShowInput(const std::string& title, const std::string& desc,
+                                        const std::string& initText, VoidCallback callback,
+                                        int contentType) {
+  constexpr int kOK = 3;
+  UIDialogInput* dialog = dynamic_cast<UIDialogInput*>(App::UI()->Show("UIDialogInput"));
+  if (!dialog) return nullptr;
+  if (!title.empty()) dialog->UIDialog::SetTitle(title);
+  if (!desc.empty()) dialog->SetDesc(desc);
+  dialog->SetInitText(initText);
+  if (dialog->inputField) {
+    dialog->inputField->SetContentType(static_cast<engine::InputField::Content>(contentType));
+    dialog->inputField->SetText(initText);
+  }
+  input = initText;
+  if (callback) dialog->SetNeutralButton(kOK, std::move(callback));
+  return dialog;
+}
+
+void UIDialogInput::Active() {
+  UIDialog::Active();
+  input = initText_;
+  if (inputField) inputField->onEndEdit.Add({this, &UIDialogInput::OnInputEnd});
+}
+
+// Some open the window by its name and set only what they need: nothing of the last use may be
+// left.
+void UIDialogInput::OnShow() {
+  UIDialog::OnShow();
+  input.clear();
+  if (inputField) {
+    inputField->SetCharacterLimit(0);
+    inputField->SetContentType(engine::InputField::Content::Standard);
+    inputField->SetText("");
+  }
+}
+
+void UIDialogInput::OnInputEnd(const Args& args) { input = engine::ToText(args.at(0)); }
+
+void UIDialogInput::SetDesc(const std::string& text) { Write(textDesc, text); }

@@ -132,7 +132,9 @@ void TextLayout::Body::Read(const Restart& from) {
       index += static_cast<uint32_t>(text::Length(rest.substr(at, tag->end - at)));
       at = tag->end;
       if (tag->kind == MarkupTag::Kind::Quad) {
-        const float size = tag->size > 0 ? tag->size : style.size;
+        const float size = tag->size > 0   ? tag->size
+                           : tag->size < 0 ? -tag->size * style.size
+                                           : style.size;
         quads.push_back({static_cast<int>(start), tag->name, {{0, 0}, {size * tag->width, size}}});
         AddCharacter(kQuad, start, open.back(), size * tag->width);
       } else if (tag->closes) {

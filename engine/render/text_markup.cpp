@@ -22,6 +22,15 @@ bool ReadNumber(std::string_view digits, float& number) {
          number < 10000;
 }
 
+// A number, or a share as "120%".
+bool ReadLength(std::string_view digits, float& number, bool& isShare) {
+  isShare = digits.ends_with('%');
+  if (isShare) digits.remove_suffix(1);
+  if (!ReadNumber(digits, number)) return false;
+  if (isShare) number /= 100;
+  return true;
+}
+
 // name=… size=… width=…, each once, in any order.
 bool ReadQuad(std::string_view attributes, MarkupTag& tag) {
   while (!(attributes = text::Trim(attributes)).empty()) {
@@ -32,11 +41,14 @@ bool ReadQuad(std::string_view attributes, MarkupTag& tag) {
     if (equals == std::string_view::npos) return false;
     const std::string_view key = attribute.substr(0, equals);
     const std::string_view value = attribute.substr(equals + 1);
+    bool isShare = false;
     if (key == "name") {
       tag.name = value;
-    } else if (key == "size" ? !ReadNumber(value, tag.size)
-                             : key != "width" || !ReadNumber(value, tag.width)) {
-      return false;
+    } else if (key == "width") {
+      if (!ReadLength(value, tag.width, isShare)) return false;
+    } else {
+      if (key != "size" || !ReadLength(value, tag.size, isShare)) return false;
+      if (isShare) tag.size = -tag.size;
     }
   }
   return !tag.name.empty();

@@ -25,7 +25,7 @@ struct MarkupTag {
   size_t start = 0, end = 0;  // bytes
   Color color;
   std::string name;  // of a quad
-  float size = 0;    // of a quad; 0 follows the text
+  float size = 0;    // of a quad; 0 follows the text, below 0 it is a share of the text's
   float width = 1;   // of a quad, in parts of its size
 };
 

@@ -37,6 +37,7 @@ std::vector<std::string> Split(std::string_view text, char separator);
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
 std::string_view Trim(std::string_view text);
 std::string Replace(std::string text, std::string_view from, std::string_view to);
+std::string Lower(std::string_view text);  // only A to Z change: for names and file endings
 
 // The order of sort keys, -1, 0 or 1: the same on every machine, capitals beside small letters.
 int Compare(std::string_view a, std::string_view b);

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/core/log.h"
+#include "engine/core/text.h"
 #include "engine/platform/files.h"
 #include "engine/scene/resources.h"
 #include "engine/scene/scene_manager.h"
@@ -37,9 +38,7 @@ class BundleReader {
 };
 
 std::string Plain(std::string_view name) {
-  std::string plain = std::filesystem::path(name).stem().string();
-  for (char& c : plain) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
-  return plain;
+  return text::Lower(std::filesystem::path(name).stem().string());
 }
 
 bool IsScene(const std::string& name) {

@@ -23,15 +23,8 @@ std::unordered_map<std::string, Ref<Object>>& Cache() {
   return *cache;
 }
 
-std::string Lower(std::string text) {
-  for (char& c : text) {
-    if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
-  }
-  return text;
-}
-
 std::string EndingOf(const std::string& name) {
-  return Lower(std::filesystem::path(name).extension().string());
+  return text::Lower(std::filesystem::path(name).extension().string());
 }
 
 const Resources::Kind* KindOf(const std::string& file) {
@@ -45,7 +38,7 @@ std::string_view WithoutScheme(std::string_view path) {
   return path;
 }
 
-std::string KeyOf(std::string_view path) { return Lower(std::string(WithoutScheme(path))); }
+std::string KeyOf(std::string_view path) { return text::Lower(WithoutScheme(path)); }
 
 // The entry of a folder that a part of a path means: the exact name goes before one without its
 // ending, a file before a folder. Empty when there is none.
@@ -56,9 +49,9 @@ std::string Match(const std::string& folder, const std::string& wanted, bool isL
     const std::string name = entry.path().filename().string();
     const bool isFolder = entry.is_directory();
     int grade = 0;
-    if (Lower(name) == wanted) {
+    if (text::Lower(name) == wanted) {
       grade = isLast && isFolder ? 1 : 3;
-    } else if (isLast && !isFolder && Lower(entry.path().stem().string()) == wanted) {
+    } else if (isLast && !isFolder && text::Lower(entry.path().stem().string()) == wanted) {
       grade = 2;
     }
     if (grade > best || (grade > 0 && grade == best && name < match)) {

@@ -32,7 +32,8 @@ namespace {
 
 using asio::ip::tcp;
 
-constexpr std::size_t kReadSize = 1024;
+// There is one read a frame, so this also limits how fast a long message arrives.
+constexpr std::size_t kReadSize = 64 * 1024;
 
 // Three more tries for a lost first packet: about 15 seconds for an address that never answers.
 constexpr int kConnectTries = 3;

@@ -95,9 +95,12 @@ TEST(FindAddresses, GivesAllOrAnError) {
 
 TEST_F(TcpClientTest, ReadsPieceByPieceAndConfirmsEachWriteInOrder) {
   Connect();
-  peer.Send(std::string(1500, 'x'));
-  EXPECT_EQ(Read().size(), 1024u);
-  EXPECT_EQ(Read().size(), 476u);
+  peer.Send(std::string(100'000, 'x'));
+  for (std::size_t left = 100'000; left > 0;) {
+    const std::size_t count = Read().size();
+    ASSERT_TRUE(count > 0 && count <= std::min<std::size_t>(left, 65536)) << count;
+    left -= count;
+  }
 
   std::string confirmed;
   std::string sent;

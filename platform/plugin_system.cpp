@@ -7,6 +7,7 @@
 #include "engine/platform/vendor.h"
 #include "framework/core/app_util.h"
 #include "framework/core/loom.h"
+#include "platform/simulation.h"
 
 namespace {
 
@@ -26,6 +27,7 @@ bool IsImmediateReply(const std::string& message) {
 PluginSystem* App::Plugin() { return System<PluginSystem>(); }
 
 Task<> PluginSystem::Prepare() {
+  SimulateVendors();
   engine::Vendors::Get().plugin->Start(&PluginSystem::OnPluginMessage);
   return SystemBase::Prepare();
 }

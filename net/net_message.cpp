@@ -4,7 +4,6 @@
 #include "engine/core/register.h"
 #include "framework/core/reflection.h"
 #include "net/net_packing_json.h"
-#include "net/net_system.h"
 
 namespace {
 
@@ -16,8 +15,6 @@ const auto reply = engine::Register<PJsonRet, PJson>("PJsonRet")
                        .Field("err", &PJsonRet::err);
 
 }  // namespace
-
-void NetMessage::Send() { App::Net()->Send(Pack()); }
 
 engine::Bytes NetMessage::Pack() {
   NetPacking* packing = GetNetPacking();

@@ -36,12 +36,17 @@ std::string HexPairs(BytesView bytes) {
 void NetPacking::Unpack(NetInbox& inbox, BytesView bytes) {
   inbox.bytes.Append(bytes);
   while (const std::optional<Bytes> frame = TakeFrame(inbox)) {
-    engine::Guarded("handling a message", [&] { HandleFrame(*frame); });
+    bool understood = false;
+    engine::Guarded("handling a message", [&] { understood = HandleFrame(*frame); });
+    inbox.faults = understood ? 0 : inbox.faults + 1;
+    if (inbox.faults == MostFaults) throw BrokenStream("nothing of it can be understood");
   }
 }
 
 void NetPacking::Register(std::string_view name, const engine::TypeInfo& type) {
-  if (const engine::TypeInfo* present = messages_.Get(name)) {
+  const engine::TypeInfo* present = messages_.Get(name);
+  if (present == &type) return;
+  if (present) {
     return Log::Warning("msg package [" + std::string(name) + "] has been set: " +
                         std::string(present->Name()) + " -> " + std::string(type.Name()));
   }
@@ -54,7 +59,10 @@ bool NetPacking::Dispatch(const Args& message) {
   return true;
 }
 
-void NetPacking::HandleFrame(BytesView payload) { Dispatch({AsText(Decrypt(payload))}); }
+bool NetPacking::HandleFrame(BytesView payload) {
+  Dispatch({AsText(Decrypt(payload))});
+  return true;
+}
 
 Bytes NetPacking::Encrypt(BytesView plain) const {
   return cipher_ ? cipher_->Encrypt(plain) : Bytes(plain.begin(), plain.end());

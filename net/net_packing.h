@@ -21,9 +21,11 @@ struct NetInbox {
   ByteQueue bytes;
   std::size_t awaited = 0;   // the length of the message, 0 until it is known
   std::size_t searched = 0;  // no message ends before here
+  int faults = 0;            // messages in a row that could not be understood
 };
 
-// Thrown for bytes that can't be the beginning of a message: nothing behind them can be understood.
+// Thrown when there is no sense in listening on: after bytes that can't begin a message, and after
+// too many messages that are none.
 class BrokenStream : public std::runtime_error {
  public:
   using std::runtime_error::runtime_error;
@@ -36,6 +38,7 @@ class NetPacking {
   // Handlers hear of it after every message, whatever became of that.
   static constexpr std::string_view MessageHandled = "__msg";
   static constexpr std::size_t MostBytes = 64 << 20;  // of one message
+  static constexpr int MostFaults = 100;              // in a row
 
   virtual ~NetPacking() = default;
 
@@ -51,7 +54,8 @@ class NetPacking {
   // The packet of a message; empty, with an error in the log, for what is none.
   virtual engine::Bytes Pack(const Value& message) = 0;
 
-  // Takes what has arrived and handles each message that is complete. What fails is logged.
+  // Takes what has arrived and handles each message that is complete. What fails is logged. Throws
+  // BrokenStream.
   void Unpack(NetInbox& inbox, engine::BytesView bytes);
 
   // The class that messages of a name become. The first one stays.
@@ -64,7 +68,8 @@ class NetPacking {
  protected:
   // The next complete message, still enciphered.
   virtual std::optional<engine::Bytes> TakeFrame(NetInbox& inbox) = 0;
-  virtual void HandleFrame(engine::BytesView payload);  // dispatches its text
+  // False when it could not be understood. Here it dispatches the text.
+  virtual bool HandleFrame(engine::BytesView payload);
 
   const engine::TypeInfo* FindMessage(std::string_view name) const { return messages_.Get(name); }
 

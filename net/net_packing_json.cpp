@@ -53,19 +53,22 @@ Bytes NetPackingJson::Pack(const Value& message) {
   return NetPackingFramed::Pack(message.IsText() ? message : JsonParser::ToJson(message));
 }
 
-void NetPackingJson::HandleFrame(BytesView payload) {
+bool NetPackingJson::HandleFrame(BytesView payload) {
   std::string text;
+  bool understood = false;
   try {
     text = AsText(Decrypt(payload));
     const Ref<JsonObject> message = JsonParser::ParseAs<JsonObject>(text);
     if (!message) throw std::invalid_argument("no JSON object");
     HandleMessage(*message);
+    understood = true;
   } catch (const std::exception& error) {
     text = MaskSecrets(text.substr(0, MostLogged));
     Log::Error("NetPackingJson parse error:" + text);
     LogParseError("NetPackingJson", error, text.empty() ? payload : engine::AsBytes(text));
   }
   Dispatch({MessageHandled});
+  return understood;
 }
 
 void NetPackingJson::HandleMessage(JsonObject& message) {

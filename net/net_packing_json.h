@@ -16,7 +16,7 @@ class NetPackingJson : public NetPackingFramed {
   engine::Bytes Pack(const Value& message) override;
 
  protected:
-  void HandleFrame(engine::BytesView payload) override;
+  bool HandleFrame(engine::BytesView payload) override;
 
  private:
   void HandleMessage(JsonObject& message);

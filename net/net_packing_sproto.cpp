@@ -102,14 +102,17 @@ std::optional<Bytes> NetPackingSproto::TakeFrame(NetInbox& inbox) {
   return std::nullopt;
 }
 
-void NetPackingSproto::HandleFrame(BytesView payload) {
+bool NetPackingSproto::HandleFrame(BytesView payload) {
+  bool understood = false;
   try {
     HandleMessage(SprotoUnpack(Decrypt(payload)));
+    understood = true;
   } catch (const std::exception& error) {
     // As it was received: nobody can tell the secrets in it from the rest.
     LogParseError("NetPackingSproto", error, payload);
   }
   Dispatch({MessageHandled});
+  return understood;
 }
 
 void NetPackingSproto::HandleMessage(BytesView bytes) {

@@ -112,7 +112,7 @@ class NetPackingSproto : public NetPacking {
 
  protected:
   std::optional<engine::Bytes> TakeFrame(NetInbox& inbox) override;
-  void HandleFrame(engine::BytesView payload) override;
+  bool HandleFrame(engine::BytesView payload) override;
 
  private:
   struct Pending {

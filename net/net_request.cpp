@@ -114,7 +114,6 @@ void NetRequest::OnReceived(BytesView bytes) {
   try {
     packing->Unpack(inbox_, bytes);
   } catch (const BrokenStream& fault) {
-    Log::Error(std::string("the server can't be understood: ") + fault.what());
     connection->Close(std::string("Receive error: ") + fault.what());
   }
 }

@@ -32,6 +32,8 @@ const auto type = engine::Register<NetSystem, SystemBase>("NetSystem")
 
 NetSystem* App::Net() { return System<NetSystem>(); }
 
+void NetMessage::Send() { App::Net()->Send(Pack()); }
+
 // ---- the start ----
 
 void NetSystem::Init() {

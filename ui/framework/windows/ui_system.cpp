@@ -7,7 +7,10 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/pointer.h"
 #include "framework/core/app.h"
+#include "framework/storage/data_system.h"
 #include "ui/framework/windows/ui_container.h"
+#include "ui/framework/windows/ui_dialog.h"
+#include "ui/framework/windows/ui_tip.h"
 #include "ui/framework/windows/ui_window.h"
 
 static const auto type = engine::Register<UISystem, SystemBase>("UISystem")
@@ -59,6 +62,20 @@ void UISystem::Init() {
     if (known) AddTemplate(known->Name(), known);
   }
   for (const std::string& name : templateInitPreload) StartTask(PreloadTemplateAsync(name));
+  OfferWindows();
+}
+
+// What the player's data asks of windows, which it can't know.
+void UISystem::OfferWindows() {
+  PlayerHooks::Windows& windows = DataSystem::hooks.windows;
+  windows.showTip = [](const std::string& text) { UITip::ShowTip(text); };
+  windows.showLoading = {this, [this](bool show) {
+                           if (!show) return Hide("UILoading");
+                           Show("UILoading", GetContainer(UILayer::Front5)->Owner(), "", {});
+                         }};
+  windows.ask = [](const std::string& text, const VoidCallback& onOk) {
+    UIDialog::ShowDialog2(text, "", "", {}, "", onOk, UILayer::TopMost)->SetTouchHide(false);
+  };
 }
 
 Task<> UISystem::Prepare() {

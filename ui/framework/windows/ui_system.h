@@ -93,6 +93,7 @@ class UISystem : public AssetBasedSystem<engine::Template> {
   Task<> Prepare() override;
 
  private:
+  void OfferWindows();
   void HideFinish(Weak<UIWindow> window);
   void UpdateCover(UIWindow& window, bool shown);
   void UpdateTopWindow();

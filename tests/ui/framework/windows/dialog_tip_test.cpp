@@ -1,5 +1,6 @@
 #include "engine/platform/files.h"
 #include "framework/core/app_util.h"
+#include "framework/storage/data_system.h"
 #include "tests/ui/framework/windows/test_windows.h"
 #include "ui/framework/windows/game_helper_base.h"
 #include "ui/framework/windows/shared_windows.h"
@@ -110,6 +111,20 @@ TEST_F(DialogTest, AWaitThatTakesTooLongGivesUp) {
   EXPECT_TRUE(ui->IsShowing("UILoading"));
   for (int i = 0; i < 15; ++i) engine::MainLoop::RunFrame(1);
   EXPECT_FALSE(ui->IsShowing("UILoading"));
+}
+
+TEST_F(DialogTest, ThePlayersDataCanTellWaitAndAsk) {
+  const PlayerHooks::Windows& windows = DataSystem::hooks.windows;
+  windows.showTip("The connection was closed.");
+  EXPECT_EQ(UITip::Queue().Text(), "The connection was closed.");
+  windows.showLoading(true);
+  EXPECT_TRUE(ui->IsShowing("UILoading"));
+  windows.showLoading(false);
+  EXPECT_FALSE(ui->IsShowing("UILoading"));
+  bool agreed = false;
+  windows.ask("There is a new version.", VoidCallback([&agreed] { agreed = true; }));
+  TapButton(ui->GetWindow<UIDialog>(true), "BtnPositive");
+  EXPECT_TRUE(agreed);
 }
 
 TEST_F(DialogTest, LargeNumbersAreShort) {

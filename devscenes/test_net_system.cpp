@@ -1,0 +1,84 @@
+// Tries the network against the server on this machine (tools/game-server), and writes what happens
+// into the log. The setting `exercise` names what is tried:
+//
+//   NetSystem   logs in through the application's own connection
+//   Connection  a connection by itself, without messages
+//   Channel     a channel of its own
+#include "engine/core/convert.h"
+#include "engine/core/register.h"
+#include "framework/core/reflection.h"
+#include "framework/data/json.h"
+#include "net/net_system.h"
+#include "net/tcp_connection.h"
+
+namespace {
+
+void Print(const std::string& line) { Log::Info(line); }
+
+class TestNetSystem : public BaseScript {
+ public:
+  std::string remoteHost = "127.0.0.1";
+  int remotePort = 9191;
+  std::string exercise = "NetSystem";
+
+  void Active() override { StartTask(Run()); }
+
+  void NetSystem() {
+    ::NetSystem& net = *App::Net();
+    net.SetAddr(remotePort, remoteHost);
+    net.OnEvent("1", {this, &TestNetSystem::OnFirstMessage});
+    net.OnEvent(::NetSystem::EVENT_CONNECTED, {this, &TestNetSystem::Login});
+    net.Connect();
+  }
+
+  void Connection() {
+    connection_ = Make<TcpConnection>();
+    connection_->Closed.Add([](const std::string& reason) { Print("on close:" + reason); });
+    connection_->Received.Add(
+        [](engine::BytesView bytes) { Print("on data:" + std::string(engine::AsText(bytes))); });
+    connection_->Connect(remoteHost, remotePort);
+  }
+
+  void Channel() {
+    channel_ = App::Net()->CreateRequest(remoteHost, remotePort, "json",
+                                         VoidCallback([] { Print("on connect"); }));
+    channel_->AddClosedHandler([](const std::string& reason) { Print("on close:" + reason); });
+    channel_->AddMessageHandler({this, &TestNetSystem::OnMessage});
+    channel_->Connect();
+  }
+
+ private:
+  Task<> Run() {
+    Task<> start = App::WaitStart();
+    co_await start;
+    ReflectionUtil::GetMemberValue(this, exercise);  // calls it
+  }
+
+  void OnFirstMessage(const Args& args) {
+    Print("handle msg 1:" + (args.empty() ? "" : engine::ToText(args[0])));
+  }
+  void OnMessage(const Args& args) {
+    Print("on msg:" + engine::ToText(args.at(0)) + ", " +
+          (args.size() > 1 ? engine::ToText(args[1]) : ""));
+  }
+
+  void Login(const Args&) {
+    const Ref<JsonObject> login = Make<JsonObject>();
+    login->SetItem("_id", "101");
+    login->SetItem("pwd", "123");  // of an account that is there for tests
+    App::Net()->Send(login);
+  }
+
+  Ref<TcpConnection> connection_;
+  Ref<NetRequest> channel_;
+};
+
+const auto type = engine::Register<TestNetSystem, BaseScript>("TestNetSystem")
+                      .Field("remoteHost", &TestNetSystem::remoteHost)
+                      .Field("remotePort", &TestNetSystem::remotePort)
+                      .Field("exercise", &TestNetSystem::exercise)
+                      .Method("NetSystem", &TestNetSystem::NetSystem)
+                      .Method("Connection", &TestNetSystem::Connection)
+                      .Method("Channel", &TestNetSystem::Channel);
+
+}  // namespace

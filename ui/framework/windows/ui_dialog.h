@@ -1,8 +1,7 @@
 // The message box: a title, a text and up to three buttons, each with its callback. Every call
 // makes a dialog of its own, which is gone once it is hidden.
 //
-//   UIDialog::ShowDialog2(S(7101), S(7100), "", {}, S(7102), {this, &UIBell::Leave},
-//   UILayer::Front1);
+//   UIDialog::ShowDialog2(S(5222), "", "", {}, "", {this, &UIForceCmd::Cancel}, UILayer::Front1);
 #pragma once
 
 #include <optional>

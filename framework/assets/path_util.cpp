@@ -4,7 +4,7 @@
 
 #include "engine/core/text.h"
 #include "engine/platform/files.h"
-#include "engine/platform/http.h"
+#include "framework/assets/asset_request.h"
 #include "framework/core/app_util.h"
 
 using engine::Bytes;
@@ -92,7 +92,8 @@ void PathUtil::WriteFile(const std::string& path, BytesView bytes) {
 void PathUtil::DeleteFile(const std::string& path) { Files::Delete(path); }
 
 Task<> PathUtil::ReadFileAsync(std::string path, BytesCallback callback) {
-  const auto request = engine::HttpRequest::Get(Resolve(path, true));
-  co_await Until([&request] { return request->Done(); });
-  if (callback) callback(request->Data());
+  const Ref<LoadWWW> request = Make<LoadWWW>(path);
+  Task<> load = request->Load();
+  co_await load;
+  if (callback) callback(request->Bytes());
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -31,7 +32,7 @@ class PathUtil {
   // Where a template lies: in a folder (ending in "/") as a file of its own, else in a bundle.
   struct AssetPath {
     std::string url;
-    std::string assetName;  // within the bundle; empty for a file
+    std::optional<std::string> assetName;  // within the bundle
   };
   static AssetPath SplitAssetPath(std::string_view name, std::string_view directory);
 
@@ -45,6 +46,6 @@ class PathUtil {
   static void DeleteFile(const std::string& path);
 
   // Reads over frames; the callback gets no bytes when the file could not be read.
-  using BytesCallback = std::function<void(const engine::Bytes&)>;
+  using BytesCallback = std::function<void(engine::BytesView)>;
   static Task<> ReadFileAsync(std::string path, BytesCallback callback);
 };

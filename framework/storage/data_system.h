@@ -14,6 +14,8 @@
 #include "framework/storage/ad_kind.h"
 #include "framework/storage/base_data_system.h"
 
+class JsonObject;
+
 // Statistics of the player's lives, kept as texts.
 enum class UserStat {
   Age,
@@ -173,7 +175,8 @@ class DataSystem : public BaseDataSystem {
   void InitAdsCounts();
   void ResetAdsDay();
   Task<> LoadCommonConfig();
-  void Announce(const std::string& text, const std::string& url);
+  void ApplyCommonConfig(const JsonObject* config);
+  void Announce(const Args&);
 
   void OnNetSending(const Args&);
   void OnNetMessage(const Args&);
@@ -186,4 +189,6 @@ class DataSystem : public BaseDataSystem {
   int32_t interTimes_ = 0;
   int32_t videoTimes_ = 0;
   RefCounter netMsgRef_;
+  std::string announcement_;  // of the server, with the page that it is about
+  std::string announcementUrl_;
 };

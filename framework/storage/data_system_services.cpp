@@ -1,0 +1,211 @@
+// The running side of DataSystem: the start, the server's switches, the connection, adverts.
+#include "engine/platform/device.h"
+#include "framework/assets/asset_request.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "framework/data/json.h"
+#include "framework/storage/data_system.h"
+#include "framework/storage/secure_prefs.h"
+
+namespace {
+
+constexpr int32_t TimesAtFirst = 3;      // adverts of a kind in a new game
+constexpr int64_t SecondsBetween = 60;   // two adverts of a kind
+constexpr int32_t CommonConfigPort = 3;  // after the game server's
+
+struct DayOffer {
+  std::string_view id;
+  AdKind kind;
+  int32_t most;
+};
+constexpr DayOffer dayOffers[] = {
+    {"0", AdKind::Inter, 9}, {"1", AdKind::Video, 9}, {"2", AdKind::Video, 3}};
+
+const DayOffer& OfferOf(std::string_view id) {
+  for (const DayOffer& offer : dayOffers) {
+    if (offer.id == id) return offer;
+  }
+  throw std::invalid_argument("no advert of the day: " + std::string(id));
+}
+
+std::string KeyOf(std::string_view name, AdKind kind) {
+  return std::string(name) + std::to_string(static_cast<int>(kind));
+}
+
+std::string DayKey(std::string_view id) { return "ads_times_d" + std::string(id); }
+
+// At the start a damaged entry gives way to the default, for good: it must not end the program.
+int32_t ReadAtStart(const std::string& key, int32_t fallback) {
+  int32_t value = fallback;
+  const auto read = [&] { value = SecurePrefs::GetInt(key, fallback); };
+  if (!engine::Guarded("reading the preference " + key, read)) SecurePrefs::SetInt(key, fallback);
+  return value;
+}
+
+}  // namespace
+
+// ---- the start ----
+
+void DataSystem::Active() {
+  BaseDataSystem::Active();
+  const App& app = *App::Instance();
+  if (SystemBase* net = app.GetSystem("NetSystem")) {
+    Handle("connecting", {this, &DataSystem::OnNetSending}, net);
+    Handle("connected", {this, &DataSystem::OnNetConnected}, net);
+    Handle("closed", {this, &DataSystem::OnNetClosed}, net);
+    Handle("__msg", {this, &DataSystem::OnNetMessage}, net);
+  }
+  Handle("send.ok", {this, &DataSystem::OnNetSending});
+  if (SystemBase* sdk = app.GetSystem("SDKSystem")) {
+    Handle("acc_logout", {this, &DataSystem::OnAccountLogout}, sdk);
+    Handle("acc_switch", {this, &DataSystem::OnAccountSwitch}, sdk);
+  }
+}
+
+Task<> DataSystem::Prepare() {
+  InitAdsCounts();
+  ReadAtStart("version", version);
+  CheckUserVersion(version);
+  AdsEnabled = PayEnabled = true;
+  StartTask(LoadCommonConfig());  // nobody waits for the server
+  ReadAtStart("guide", 1);
+  hooks.guide.init();
+  return BaseDataSystem::Prepare();
+}
+
+// Every offer has a stored count from the first start on.
+void DataSystem::InitAdsCounts() {
+  interTimes_ = ReadAtStart(KeyOf("ads_times", AdKind::Inter), TimesAtFirst);
+  videoTimes_ = ReadAtStart(KeyOf("ads_times", AdKind::Video), TimesAtFirst);
+  for (const DayOffer& offer : dayOffers) {
+    SetAdsTimesDay(offer.id, ReadAtStart(DayKey(offer.id), offer.most));
+  }
+}
+
+// ---- the server's switches ----
+
+Task<> DataSystem::LoadCommonConfig() {
+  if (!hooks.server.host) co_return;  // the program runs without a connection
+  const std::string address =
+      hooks.server.host() + ":" + std::to_string(hooks.server.port() + CommonConfigPort);
+  const LoadWWW::Form form{{"platform", AppUtil::PlatformName()},
+                           {"channel", AppUtil::DistributionChannel()},
+                           {"app_id", AppUtil::AppId()}};
+  const Ref<LoadWWW> request = Make<LoadWWW>("http://" + address + "/config/common/", form);
+  co_await Until([&request] { return request->IsDone(); });
+  if (!request->Ok()) {
+    Log::Warning("GetConfigCommon error: " + request->Error());
+    co_return;
+  }
+  Log::Info("GetConfigCommon: " + std::string(request->Text()));
+  ApplyCommonConfig(JsonParser::ParseAs<JsonObject>(request->Text()));
+}
+
+void DataSystem::ApplyCommonConfig(const JsonObject* config) {
+  if (!config) throw std::invalid_argument("the common configuration is no object");
+  if (config->ContainsKey("ads")) AdsEnabled = config->Int("ads") == 1;
+  if (config->ContainsKey("pay")) PayEnabled = config->Int("pay") == 1;
+  announcement_ = config->Text("app");
+  announcementUrl_ = config->Text("app_url");
+  const bool isNew =
+      !announcement_.empty() && announcement_ != SecurePrefs::GetString("config_app");
+  if (isNew) ON("game_start", {this, &DataSystem::Announce});
+}
+
+// Once on each device, when the next game begins.
+void DataSystem::Announce(const Args&) {
+  OFF("game_start", {this, &DataSystem::Announce});
+  const VoidCallback open(this, [url = announcementUrl_] { engine::Device::OpenUrl(url); });
+  hooks.windows.ask(announcement_, open);
+  SecurePrefs::SetString("config_app", announcement_);
+}
+
+// ---- the connection ----
+
+void DataSystem::SetNetMsgRef(RefCounter counter) {
+  netMsgRef_ = counter;
+  hooks.windows.showLoading(netMsgRef_.IsActive());
+}
+
+void DataSystem::OnNetSending(const Args&) { SetNetMsgRef(netMsgRef_.Increment()); }
+
+void DataSystem::OnNetMessage(const Args&) { SetNetMsgRef(netMsgRef_.Decrement()); }
+
+void DataSystem::OnNetConnected(const Args&) {
+  SetNetMsgRef({});
+  EmitEvent(EVENT_CONNECT, {true});
+}
+
+void DataSystem::OnNetClosed(const Args& args) {
+  SetNetMsgRef({});
+  const std::string reason = args.empty() ? std::string() : engine::ToText(args.front());
+  hooks.windows.showTip(GameConfig::Format(3123, {engine::text::Replace(reason, "\r\n", "")}));
+  EmitEvent(EVENT_CONNECT, {false});
+}
+
+void DataSystem::OnAccountLogout(const Args&) {
+  SetRid({});
+  SetPwd({});
+  token.clear();
+  EMIT("acc_logout");
+}
+
+void DataSystem::OnAccountSwitch(const Args&) {
+  const bool hadLogin = HasLogin();
+  token.clear();
+  if (hadLogin) hooks.windows.requireLogin();
+}
+
+// ---- adverts ----
+
+int32_t DataSystem::GetAdsTimes(AdKind kind) const {
+  return kind == AdKind::Inter ? interTimes_ : videoTimes_;
+}
+
+void DataSystem::SetAdsTimes(AdKind kind, int32_t times) {
+  (kind == AdKind::Inter ? interTimes_ : videoTimes_) = times;
+  SecurePrefs::SetInt(KeyOf("ads_times", kind), times);
+}
+
+int64_t DataSystem::GetAdsTime(AdKind kind) const {
+  return SecurePrefs::GetLong(KeyOf("ads_time", kind));
+}
+
+void DataSystem::SetAdsTime(AdKind kind, int64_t seconds) {
+  SecurePrefs::SetLong(KeyOf("ads_time", kind), seconds);
+}
+
+int32_t DataSystem::GetAdsTimesDay(std::string_view id, int32_t fallback) const {
+  return SecurePrefs::GetInt(DayKey(id), fallback);
+}
+
+void DataSystem::SetAdsTimesDay(std::string_view id, int32_t times) {
+  SecurePrefs::SetInt(DayKey(id), times);
+}
+
+int32_t DataSystem::GetAdsDayMax(std::string_view id) { return OfferOf(id).most; }
+
+std::string DataSystem::IsAdsDayReady(std::string_view id) const {
+  if (!HasAdsDay(id, 0)) return GameConfig::Text(4116);
+  const int64_t elapsed = AppUtil::NowSeconds() - GetAdsTime(OfferOf(id).kind);
+  return elapsed >= SecondsBetween ? "" : GameConfig::Format(5418, {SecondsBetween - elapsed});
+}
+
+int64_t DataSystem::LoginTime() const { return SecurePrefs::GetLong("login_time"); }
+
+void DataSystem::SetLoginTime(int64_t seconds) {
+  const int64_t before = LoginTime();
+  if (seconds == before) return;
+  SecurePrefs::SetLong("login_time", seconds);
+  if (DateTime::Local(before).dayOfYear != DateTime::Local(seconds).dayOfYear) ResetAdsDay();
+}
+
+void DataSystem::ResetAdsDay() {
+  for (const DayOffer& offer : dayOffers) SetAdsTimesDay(offer.id, offer.most);
+}
+
+void DataSystem::ShowInterAd() {
+  const std::optional<int64_t> score = hooks.game.levelScore();
+  if (!score || *score >= maxAdsScore) BaseDataSystem::ShowInterAd();
+}

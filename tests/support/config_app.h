@@ -1,4 +1,5 @@
-// The application with nothing but its configuration tables, which the test writes as JSON texts.
+// The application with nothing but its assets and configuration tables, which the test writes as
+// JSON texts.
 #pragma once
 
 #include <filesystem>
@@ -8,6 +9,7 @@
 #include "engine/platform/files.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene_object.h"
+#include "framework/assets/asset_system.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
@@ -36,6 +38,7 @@ class ConfigApp {
 
     engine::SceneObject* root = engine::SceneObject::Create("App", nullptr, false);
     root->Add<App>()->testOpenScene = true;
+    root->Add<AssetSystem>()->useFileCache = false;
     root->Add<ConfigSystem>()->encoded = encoded;
     root->SetActive(true);
     App::Launch(*root);

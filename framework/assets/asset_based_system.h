@@ -1,5 +1,4 @@
-// The base of systems that serve templates by name: windows, sounds. What was loaded over frames is
-// kept; what is asked for at once is loaded at once.
+// The base of systems that serve templates by name: windows, sounds. Each is loaded once and kept.
 #pragma once
 
 #include <string>
@@ -10,8 +9,7 @@
 #include "framework/assets/path_util.h"
 #include "framework/core/base_script.h"
 
-// The object at an address: a built-in resource, or an asset within a bundle. Null, with a log
-// line, when there is none.
+// The object at an address, by way of the asset system. Null, with a log line, when there is none.
 Ref<Object> LoadTemplateAsset(const PathUtil::AssetPath& path);
 Task<Ref<Object>> LoadTemplateAssetAsync(PathUtil::AssetPath path);
 
@@ -21,11 +19,12 @@ class AssetBasedSystem : public SystemBase {
   std::string templateDir = "res://";  // a folder, or the address of one bundle
   std::vector<std::string> templateInitPreload;
 
-  // The template of that name. With `load` a missing one is read now, each time anew.
+  // The template of that name. With `load` one that isn't there yet is loaded now, and kept.
   Ref<T> GetTemplate(std::string_view name, bool load) {
-    const Ref<T>* found = templates_.Find(name);
-    if (found) return *found;
-    return load ? LoadTemplate(name) : nullptr;
+    if (const Ref<T>* known = templates_.Find(name)) return *known;
+    const Ref<T> loaded = load ? LoadTemplate(name) : nullptr;
+    if (loaded) AddTemplate(name, loaded);
+    return loaded;
   }
   Ref<T> LoadTemplate(std::string_view name) { return As(LoadTemplateAsset(GetTemplateUrl(name))); }
   void AddTemplate(std::string_view name, Ref<T> original) {

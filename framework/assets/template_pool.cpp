@@ -7,8 +7,9 @@ using engine::SceneObject;
 using engine::Template;
 
 TemplatePool::TemplatePool() {
-  pool_.SetDefault([](const std::string& path, SceneObject* parent) -> SceneObject* {
+  pool_.SetDefault([this](const std::string& path, SceneObject* parent) -> SceneObject* {
     const auto original = engine::Resources::Load<Template>(std::string(Prefix) + path);
+    RegisterTemplate(path, original);  // so that it is read once
     return original ? original->Make(parent) : nullptr;
   });
   pool_.onTake = [](SceneObject& object) {

@@ -20,7 +20,7 @@ TEST(PathUtil, ShortAddressesStandForTheProgramsFolders) {
 TEST(PathUtil, TemplatesLieInAFolderOrInABundle) {
   const auto inFolder = PathUtil::SplitAssetPath("Main", "res://UI/");
   EXPECT_EQ(inFolder.url, "res://UI/Main");
-  EXPECT_EQ(inFolder.assetName, "");
+  EXPECT_FALSE(inFolder.assetName);
   const auto inBundle = PathUtil::SplitAssetPath("Main", "s://AB/{p}/ui.ab");
   EXPECT_EQ(inBundle.url, "s://AB/Android/ui.ab");
   EXPECT_EQ(inBundle.assetName, "Main");

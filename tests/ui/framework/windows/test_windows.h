@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/assets/asset_system.h"
 #include "framework/core/app.h"
 #include "tests/engine/ui/test_screen.h"
 #include "ui/framework/windows/ui_container.h"
@@ -15,6 +16,7 @@ class WindowTest : public engine::UiTest {
   WindowTest() {
     root_ = engine::SceneObject::Create("App", nullptr, false);
     root_->Add<App>()->testOpenScene = true;
+    root_->Add<AssetSystem>()->useFileCache = false;
     ui = root_->Add<UISystem>();
     root_->SetActive(true);
     App::Launch(*root_);

@@ -1,5 +1,6 @@
 // The downloaded files of AssetSystem and their updates.
 #include "engine/core/numbers.h"
+#include "engine/platform/files.h"
 #include "framework/assets/asset_system.h"
 #include "framework/assets/path_util.h"
 #include "framework/core/app.h"
@@ -58,12 +59,14 @@ std::string AssetSystem::GetCacheUrl(std::string_view name) const {
 
 // Names come from servers too, and none may leave the folder.
 bool AssetSystem::CheckName(std::string_view name) const {
-  const bool isPlain = fileCache_->IsPlainName(name);
+  const bool isPlain = !name.starts_with('/') && !IsAddress(name) &&
+                       engine::Files::IsInside(PathUtil::TempRoot() + cacheDir, std::string(name));
   if (!isPlain) Log::Warning("FileCache: no name of a file: " + std::string(name));
   return isPlain;
 }
 
 void AssetSystem::KeepDownload(const std::string& name, const LoadedAsset& loaded) {
+  if (!useFileCache) return;
   const auto* answer = dynamic_cast<const LoadWWW*>(loaded.request.get());
   if (!loaded.object || !answer || !answer->Ok() || answer->RawBytes().empty()) return;
   engine::Guarded("keeping " + name, [&] { KeepFile(name, answer->RawBytes()); });

@@ -103,11 +103,6 @@ std::string FileManifest::PathOf(std::string_view name) const {
   return entry ? entry->path : std::string();
 }
 
-bool FileManifest::IsPlainName(std::string_view name) const {
-  const bool isRelative = !name.starts_with('/') && name.find("://") == name.npos;
-  return isRelative && Files::IsInside(CacheDir, std::string(name));
-}
-
 void FileManifest::RemoveFile(std::string_view name) {
   const Ref<FileEntry> entry = Get(name);
   if (!entry) return;

@@ -55,9 +55,6 @@ class FileManifest : public SerializableMap<Ref<FileEntry>> {
   int64_t TotalSize() const;
   size_t Count() const { return Entries().Count(); }
 
-  // Whether a name from outside means a file within CacheDir.
-  bool IsPlainName(std::string_view name) const;
-
  private:
   std::string PathOrOwn(std::string path) const;
 };

@@ -1,6 +1,9 @@
 #include "framework/storage/secure_prefs.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -89,6 +92,45 @@ TEST_F(SecurePrefsTest, ANewStoreKnowsNothingOfTheOld) {
   std::filesystem::remove_all(folder_);
   engine::Files::SetFolders({.persistent = folder_ + "/"});
   EXPECT_EQ(SecurePrefs::GetInt("x", 7), 7);
+}
+
+// A process is killed at some point of a thousand saves of a game.
+TEST_F(SecurePrefsTest, AKillLeavesTheOldOrTheNewValue) {
+  const auto gameOf = [](int number) { return std::string(100'000, 'g') + std::to_string(number); };
+  SecurePrefs::SetString("rec0", gameOf(0));
+  int saved = 0;
+  for (int round = 0; round < 5; ++round) {
+    Preferences::CloseShared();
+    int progress[2];
+    ASSERT_EQ(pipe(progress), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+      for (int i = saved + 1; i <= saved + 1000; ++i) {
+        SecurePrefs::SetString("rec0", gameOf(i));
+        SecurePrefs::SetInt("round", i);
+        SecurePrefs::Save();
+        if (write(progress[1], &i, sizeof i) != sizeof i) break;
+      }
+      _exit(1);
+    }
+    for (int i = 0; i < 3 + round; ++i) {
+      ASSERT_EQ(read(progress[0], &saved, sizeof saved), static_cast<ssize_t>(sizeof saved));
+    }
+    usleep(700 * round);
+    kill(child, SIGKILL);
+    int status = 0;
+    waitpid(child, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status)) << "the child must not end by itself";
+    close(progress[1]);
+    while (read(progress[0], &saved, sizeof saved) > 0) {
+    }  // saves that ended before the kill
+    close(progress[0]);
+
+    const int found = SecurePrefs::GetInt("round");
+    EXPECT_TRUE(found == saved || found == saved + 1) << found << " after " << saved;
+    EXPECT_TRUE(SecurePrefs::GetString("rec0") == gameOf(found)) << "the two belong together";
+    saved = found;
+  }
 }
 
 }  // namespace

@@ -47,11 +47,15 @@ class ConfigApp {
   ~ConfigApp() {
     App::Shutdown();
     engine::MainLoop::RunFrame();
+    engine::Files::SetFolders(before_);
   }
 
   ConfigSystem* operator->() const { return App::Config(); }
   std::string operator/(const std::string& file) const { return folder_ / file; }
 
  private:
+  const engine::Files::Folders before_{engine::Files::DataFolder(), engine::Files::ShippedFolder(),
+                                       engine::Files::PersistentFolder(),
+                                       engine::Files::CacheFolder()};
   TempFolder folder_;
 };

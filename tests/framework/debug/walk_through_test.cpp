@@ -43,7 +43,7 @@ class WalkThroughTest : public engine::SceneTest {
     std::filesystem::current_path(folder_.Path());  // where its pictures go
   }
   ~WalkThroughTest() override {
-    std::filesystem::current_path(SOURCE_DIR);
+    std::filesystem::current_path(before_);
     App::Shutdown();
     engine::Window::Close();
   }
@@ -61,6 +61,7 @@ class WalkThroughTest : public engine::SceneTest {
     return output.find(part) != output.npos;
   }
 
+  const std::filesystem::path before_ = std::filesystem::current_path();
   TempFolder folder_;
 };
 

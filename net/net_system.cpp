@@ -8,7 +8,6 @@
 #include "framework/core/app_util.h"
 #include "framework/core/reflection.h"
 #include "framework/core/settings.h"
-#include "framework/debug/error_reports.h"
 #include "framework/storage/crypto_util.h"
 #include "framework/storage/data_system.h"
 #include "net/net_message.h"
@@ -61,9 +60,6 @@ void NetSystem::FillHooks() {
   server.isConnected = {this, [this] { return tcp->IsConnected(); }};
   server.host = {this, [this] { return host; }};
   server.port = {this, [this] { return port; }};
-  ErrorReports::sources.address = [self = Weak<NetSystem>(this)] {
-    return self ? "http://" + self->host + ":" + std::to_string(self->port + 1) + "/" : "";
-  };
 }
 
 Task<> NetSystem::Prepare() {

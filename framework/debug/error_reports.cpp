@@ -10,6 +10,7 @@
 #include "framework/core/app_util.h"
 #include "framework/core/loom.h"
 #include "framework/data/json.h"
+#include "framework/storage/data_system.h"
 
 using engine::HttpRequest;
 using engine::LogLevel;
@@ -45,9 +46,12 @@ bool IsNews(const std::string& text) {
   return known.texts.size() < MostReports && known.texts.insert(text).second;
 }
 
-}  // namespace
+std::string ServerAddress() {
+  const auto& server = DataSystem::hooks.server;
+  return "http://" + server.host() + ":" + std::to_string(server.port() + 1) + "/";
+}
 
-ErrorReports::Sources ErrorReports::sources;
+}  // namespace
 
 void ErrorReports::Setup(bool on) {
   if (on == (hook != 0)) return;
@@ -65,7 +69,7 @@ void ErrorReports::OnLogMessage(const LogLine& line) {
 }
 
 void ErrorReports::ReportError(const std::string& text, const std::string& stack) {
-  if (App::Stopped() || !sources.address) return;
+  if (App::Stopped() || !DataSystem::hooks.server.host) return;
   constexpr const char* Sending = "error reports";
   pending.push_back({text, stack});
   App* app = App::Instance();
@@ -80,8 +84,10 @@ Ref<JsonObject> ErrorReports::BuildReport(const std::string& text, const std::st
 
   std::string saved, running;
   try {
-    if (sources.savedGame) saved = sources.savedGame();
-    if (sources.runningGame) running = sources.runningGame();
+    const DataSystem* data = App::Data();
+    if (!data) throw std::runtime_error("there is no player's data");
+    saved = data->GetErrorRec();
+    running = data->GetErrorData();
     if (running == saved) running.clear();
   } catch (const std::exception& fault) {
     running = fault.what();
@@ -101,7 +107,7 @@ Task<> ErrorReports::SendReports() {
     for (const auto& [name, value] : *report) {
       form.emplace_back(name.View(), engine::ToText(value));
     }
-    const std::shared_ptr<HttpRequest> request = HttpRequest::Post(sources.address(), form);
+    const std::shared_ptr<HttpRequest> request = HttpRequest::Post(ServerAddress(), form);
     co_await Until([&request] { return request->Done(); });  // the answer doesn't matter
     co_await engine::RealSeconds(PauseSeconds);
   }

@@ -1,12 +1,12 @@
 // Sends errors and exceptions from the log to the game's server, with what is needed to understand
-// them: the program, the device, the saved game and the running one.
+// them: the program, the device, the saved game and the running one. Without a server nothing is
+// sent.
 //
 // A line is reported once, and reports go one after another with a pause between them. Lines that
 // arise while a report is being built are left out: building one saves the whole game, and what
 // fails there would report itself without end.
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "framework/core/types.h"
@@ -20,15 +20,6 @@ class ErrorReports {
 
   // Any thread: takes errors and exceptions, ignores the rest.
   static void OnLogMessage(const engine::LogLine& line);
-
-  // What reports carry and where they go is filled in by those who know. Without an address nothing
-  // is sent.
-  struct Sources {
-    std::function<std::string()> savedGame;
-    std::function<std::string()> runningGame;  // throws when there is none
-    std::function<std::string()> address;      // "http://host:port/"
-  };
-  static Sources sources;
 
   static Ref<JsonObject> BuildReport(const std::string& text, const std::string& stack);
 

@@ -3,9 +3,8 @@
 #include <mutex>
 #include <thread>
 
-#include "engine/core/register.h"
 #include "framework/core/app.h"
-#include "framework/data/json.h"
+#include "framework/storage/data_system.h"
 #include "tests/engine/scene/test_scene.h"
 #include "tests/support/eventually.h"
 #include "tests/support/http_server.h"
@@ -20,14 +19,17 @@ class ErrorReportsTest : public engine::SceneTest {
     engine::SceneObject* root = engine::SceneObject::Create("App");
     root->Add<App>();
     App::Launch(*root);
-    ErrorReports::sources = {.savedGame = [] { return std::string("saved"); },
-                             .runningGame = [] { return std::string("running"); },
-                             .address = [this] { return server_.Url(); }};
+    App::Instance()->AddSystem<DataSystem>();
+    PlayerHooks& hooks = DataSystem::hooks;
+    hooks.game.savedRecord = [] { return std::string("saved"); };
+    hooks.game.runningRecord = [] { return std::string("running"); };
+    hooks.server.host = [] { return std::string("127.0.0.1"); };
+    hooks.server.port = [this] { return server_.Port() - 1; };
     ErrorReports::Setup(true);
   }
   ~ErrorReportsTest() override {
     ErrorReports::Setup(false);
-    ErrorReports::sources = {};
+    DataSystem::hooks = {};
     App::Shutdown();
   }
 
@@ -68,11 +70,11 @@ TEST_F(ErrorReportsTest, AnErrorIsReportedOnceWithTheGame) {
 
 TEST_F(ErrorReportsTest, FaultsWhileAReportIsBuiltDoNotBreedMore) {
   int built = 0;
-  ErrorReports::sources.savedGame = [&built] {
+  DataSystem::hooks.game.savedRecord = [&built] {
     Log::Error("row " + std::to_string(++built) + " is missing");
     return std::string("saved");
   };
-  ErrorReports::sources.runningGame = []() -> std::string {
+  DataSystem::hooks.game.runningRecord = []() -> std::string {
     throw std::runtime_error("no game runs");
   };
   Log::Error("the first fault");

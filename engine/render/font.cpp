@@ -56,11 +56,9 @@ Glyph Keep(const PaintedGlyph& painted) {
 
 float Font::Advance(FontFace face, char32_t character) {
   if (character >= 0x10000) return Painter().Advance(face, character);
-  static std::vector<float> known[2];  // -1 for those not asked yet
-  std::vector<float>& advances = known[static_cast<size_t>(face)];
-  if (advances.empty()) advances.resize(0x10000, -1);
-  float& advance = advances[character];
-  if (advance < 0) advance = Painter().Advance(face, character);
+  static float known[2][0x10000];  // 0 for those not asked yet
+  float& advance = known[static_cast<size_t>(face)][character];
+  if (advance == 0) advance = Painter().Advance(face, character);
   return advance;
 }
 

@@ -59,10 +59,15 @@ void Lay(uint32_t pixel, uint32_t& on) {
 void LayRow(const uint32_t* from, int count, const Tint& tint, uint32_t* on) {
   if (tint.IsNone()) {
     for (int i = 0; i < count; ++i) Lay(from[i], on[i]);
-  } else {
-    for (int i = 0; i < count; ++i) {
-      if (from[i] >> 24) Lay(tint(from[i]), on[i]);
-    }
+    return;
+  }
+  // Letters and icons are all white.
+  const uint32_t white = tint(0xFFFFFF);
+  for (int i = 0; i < count; ++i) {
+    const uint32_t pixel = from[i];
+    if (pixel >> 24 == 0) continue;
+    const bool isWhite = (pixel & 0xFFFFFF) == 0xFFFFFF;
+    Lay(isWhite ? white | (pixel >> 24) * tint.a >> 8 << 24 : tint(pixel), on[i]);
   }
 }
 

@@ -86,6 +86,7 @@ struct TextLayout::Body {
   void Read(const Restart& from);
   void AddCharacter(char32_t code, uint32_t index, uint32_t styleIndex, float advance);
   void Break(size_t first, float limit, std::vector<Line>& into) const;
+  size_t Wrap(size_t start, size_t end, float limit, std::vector<Line>& into) const;
   void AddLine(size_t first, size_t end, std::vector<Line>& into) const;
   Vec2 Measure(float limit) const;
   void LayOut();
@@ -186,25 +187,37 @@ void TextLayout::Body::AddLine(size_t first, size_t end, std::vector<Line>& into
 }
 
 void TextLayout::Body::Break(size_t first, float limit, std::vector<Line>& into) const {
-  const bool wraps = style.wrap && limit > 0;
-  size_t start = first;
-  size_t lastChance = first;
-  for (size_t i = first; i < characters.size(); ++i) {
-    const Character& character = characters[i];
-    if (character.code == '\n') {
-      AddLine(start, i, into);
-      start = lastChance = i + 1;
-      continue;
-    }
-    if (!wraps || i == start) continue;
-    if (CanBreakBetween(characters[i - 1].code, character.code)) lastChance = i;
-    const bool fits = character.End() - characters[start].x <= limit + 0.01f;
-    if (fits || IsBlank(character.code)) continue;
-    const size_t end = lastChance > start ? lastChance : i;  // a word longer than the line is cut
-    AddLine(start, end, into);
-    start = lastChance = end;
+  const auto isBreak = [](const Character& character) { return character.code == '\n'; };
+  while (true) {
+    const auto found =
+        std::find_if(characters.begin() + static_cast<ptrdiff_t>(first), characters.end(), isBreak);
+    const size_t end = static_cast<size_t>(found - characters.begin());
+    if (style.wrap && limit > 0) first = Wrap(first, end, limit, into);
+    AddLine(first, end, into);
+    if (found == characters.end()) return;
+    first = end + 1;
   }
-  AddLine(start, characters.size(), into);
+}
+
+// Adds the full lines of a paragraph; returns where its last one starts.
+size_t TextLayout::Body::Wrap(size_t start, size_t end, float limit,
+                              std::vector<Line>& into) const {
+  while (start < end) {
+    const float right = characters[start].x + limit + 0.01f;
+    const auto from = characters.begin() + static_cast<ptrdiff_t>(start) + 1;
+    const auto over =
+        std::partition_point(from, characters.begin() + static_cast<ptrdiff_t>(end),
+                             [right](const Character& c) { return c.End() <= right; });
+    size_t next = static_cast<size_t>(over - characters.begin());
+    while (next < end && IsBlank(characters[next].code)) ++next;  // they hang over the end
+    if (next >= end) break;
+    size_t cut = next;
+    while (cut > start && !CanBreakBetween(characters[cut - 1].code, characters[cut].code)) --cut;
+    if (cut == start) cut = next;  // a word longer than the line
+    AddLine(start, cut, into);
+    start = cut;
+  }
+  return start;
 }
 
 Vec2 TextLayout::Body::Measure(float limit) const {

@@ -46,7 +46,8 @@ file(GLOB table_tool_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/engine/core/*
 foreach(source engine/platform/files engine/platform/crypto engine/platform/compression
                framework/data/json framework/data/json_reader framework/data/json_writer
                framework/data/json_mapper framework/data/digit_substitution
-               framework/data/table_codec)
+               framework/data/table_codec framework/storage/cipher
+               framework/storage/dh_key_exchange)
   list(APPEND table_tool_sources ${CMAKE_SOURCE_DIR}/${source}.cpp)
 endforeach()
 target_sources(tables_tool PRIVATE ${table_tool_sources})
@@ -57,8 +58,11 @@ add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/stamps/Config
   COMMAND tables_tool pack ${CMAKE_SOURCE_DIR}/assets/Config ${ASSETS}/Config ${settings}
           $<$<BOOL:${ENCODE_TABLES}>:encode>
+  # The list of shipped bundles has the form of a table.
+  COMMAND tables_tool pack ${CMAKE_SOURCE_DIR}/assets/Cache/__data.txt ${ASSETS}/Cache/__data.txt
+          ${settings} $<$<BOOL:${ENCODE_TABLES}>:encode>
   COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/stamps/Config
-  DEPENDS tables_tool ${tables} ${settings}
+  DEPENDS tables_tool ${tables} ${settings} ${CMAKE_BINARY_DIR}/stamps/Cache
   COMMENT "Packing the configuration tables"
   COMMAND_EXPAND_LISTS VERBATIM)
 list(APPEND asset_stamps ${CMAKE_BINARY_DIR}/stamps/Config)

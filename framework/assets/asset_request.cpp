@@ -38,7 +38,6 @@ bool LoadWWW::IsDone() const { return asset_ || !request_ || request_->Done(); }
 
 Task<> LoadWWW::Load() {
   const Ref<LoadWWW> keep(this);
-  bundle_ = nullptr;
   co_await Until([this] { return IsDone(); });
   LogError("Load");
 }

@@ -2,11 +2,13 @@
 // name begins with "en_" are always enciphered and never compressed.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 
 #include "engine/core/bytes.h"
-#include "engine/platform/crypto.h"
+
+class CipherBase;
 
 class TableCodec {
  public:
@@ -20,6 +22,6 @@ class TableCodec {
   engine::Bytes DecodeFile(std::string_view path, engine::BytesView bytes) const;
 
  private:
-  engine::Aes cipher_;
+  std::shared_ptr<const CipherBase> cipher_;
   bool encoded_ = false;
 };

@@ -4,8 +4,8 @@
 #include "engine/core/text_map.h"
 #include "engine/platform/crypto.h"
 #include "engine/platform/preferences.h"
-#include "framework/core/app_util.h"
 #include "framework/core/settings.h"
+#include "framework/storage/crypto_util.h"
 
 using engine::Aes;
 using engine::Bytes;
@@ -45,7 +45,7 @@ struct Entry {
 Entry& EntryOf(std::string_view key) {
   static engine::TextMap<Entry> entries;
   if (Entry* known = entries.Find(key)) return *known;
-  entries.Set(key, {AppUtil::ToHex(engine::Md5(engine::AsBytes(key))), {}, {}});
+  entries.Set(key, {CryptoUtil::Md5Hex(key), {}, {}});
   return *entries.Find(key);
 }
 
@@ -86,8 +86,7 @@ float SecurePrefs::GetFloat(std::string_view key, float fallback) {
 }
 
 std::string SecurePrefs::GetString(std::string_view key, std::string_view fallback) {
-  const std::optional<std::string> text = Read(key);
-  return text ? *text : std::string(fallback);
+  return Read(key).value_or(std::string(fallback));
 }
 
 std::optional<Bytes> SecurePrefs::GetBytes(std::string_view key) {

@@ -1,6 +1,6 @@
 // Packs and checks the configuration tables.
-//   tables pack FROM TO SETTINGS [encode]   copies a folder of tables as the game reads them: those
-//                                           named "en_" enciphered, with `encode` all of them
+//   tables pack FROM TO SETTINGS [encode]   copies a table, or a folder of them, as the game reads
+//                                           them: those named "en_" enciphered, with `encode` all
 //   tables check SOURCES ASSETS             lists what is missing or wrong in the tables, what the
 //                                           code and the templates refer to included. ASSETS is
 //                                           the folder that the build makes
@@ -20,13 +20,18 @@ int Pack(const std::string& from, const std::string& to, const std::string& sett
   const auto phrase =
       JsonParser::ParseAs<JsonObject>(Files::ReadText(settings))->Text("config.encodePwd");
   const TableCodec codec("aes-256-cbc", phrase, encode);
+  const auto pack = [&codec](const std::string& from, const std::string& to) {
+    const engine::Bytes plain = Files::ReadBytes(from);
+    JsonParser::Parse(engine::AsText(plain));  // a broken table must not get into the game
+    Files::Write(to, codec.EncodeFile(to, plain));
+  };
+  if (Files::Exists(from)) {
+    pack(from, to);
+    return 0;
+  }
   Files::DeleteFolder(to, true);
   Files::MakeFolder(to);
-  for (const std::string& name : Files::List(from)) {
-    const engine::Bytes plain = Files::ReadBytes(from + "/" + name);
-    JsonParser::Parse(engine::AsText(plain));  // a broken table must not get into the game
-    Files::Write(to + "/" + name, codec.EncodeFile(name, plain));
-  }
+  for (const std::string& name : Files::List(from)) pack(from + "/" + name, to + "/" + name);
   return 0;
 }
 

@@ -59,7 +59,7 @@ TEST_F(SecurePrefsTest, ValuesComeBackAsTheyWereWritten) {
 TEST_F(SecurePrefsTest, NothingReadableLiesInTheStore) {
   SecurePrefs::SetInt("x", 12);
   EXPECT_EQ(Stored("x"), "nothing");
-  EXPECT_EQ(engine::FromBase64(Stored(x_)).size(), 16u);
+  EXPECT_EQ(Stored(x_), "m43tfmu7zWisap9xABaJ8g==") << "what players have must stay readable";
   SecurePrefs::SetString("x", "sixteen letters!");
   EXPECT_EQ(engine::FromBase64(Stored(x_)).size(), 16u) << "a full block is not padded";
   SecurePrefs::SetString("x", "seventeen letters");

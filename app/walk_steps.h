@@ -1,4 +1,5 @@
-// What walk-throughs can do with windows: "open UIBell 12", "close UIBell".
+// What walk-throughs can do with windows: "open UIBell 12", "close UIBell"; and with texts:
+// "language zh".
 #pragma once
 
 void AddWalkSteps();

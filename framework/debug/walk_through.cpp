@@ -137,6 +137,9 @@ struct BuiltInSteps {
     WalkThrough::AddStep("tap", [](WalkThrough& walk, const Words& w) { walk.Tap(w.at(1)); });
     WalkThrough::AddStep(
         "hold", [](WalkThrough& walk, const Words& w) { walk.Tap(w.at(1), ToNumber(w.at(2))); });
+    WalkThrough::AddStep("point", [](WalkThrough& walk, const Words& w) { walk.PointAt(w.at(1)); });
+    WalkThrough::AddStep("press", [](WalkThrough& walk, const Words& w) { walk.Press(w.at(1)); });
+    WalkThrough::AddStep("release", [](WalkThrough& walk, const Words&) { walk.Release(); });
     WalkThrough::AddStep("drag", [](WalkThrough& walk, const Words& w) {
       walk.Drag(w.at(1), static_cast<float>(ToNumber(w.at(2))),
                 static_cast<float>(ToNumber(w.at(3))));
@@ -189,31 +192,39 @@ Vec2 WalkThrough::Reach(const std::string& path) {
   return object.GetRect()->WorldArea().Center();
 }
 
+void WalkThrough::PointAt(const std::string& path) {
+  pointer_ = Reach(path);
+  Point(InputEvent::Kind::PointerMove, pointer_);
+  Frame();
+}
+
+void WalkThrough::Press(const std::string& path) {
+  PointAt(path);
+  Point(InputEvent::Kind::PointerDown, pointer_);
+  Frame();
+}
+
+void WalkThrough::Release() {
+  Point(InputEvent::Kind::PointerUp, pointer_);
+  Frame();
+}
+
 void WalkThrough::Tap(const std::string& path, double seconds) {
-  const Vec2 point = Reach(path);
-  Point(InputEvent::Kind::PointerMove, point);
-  Frame();
-  Point(InputEvent::Kind::PointerDown, point);
-  Frame();
+  Press(path);
   if (seconds > 0) Wait(seconds);
-  Point(InputEvent::Kind::PointerUp, point);
-  Frame();
+  Release();
 }
 
 void WalkThrough::Drag(const std::string& path, float x, float y) {
   constexpr int Moves = 8;
-  const Vec2 start = Reach(path);
-  const Vec2 way = Vec2{x, y} * Window::Scale();
-  Point(InputEvent::Kind::PointerMove, start);
-  Frame();
-  Point(InputEvent::Kind::PointerDown, start);
-  Frame();
-  for (int i = 1; i <= Moves; ++i) {
-    Point(InputEvent::Kind::PointerMove, start + way * (static_cast<float>(i) / Moves));
+  Press(path);
+  const Vec2 step = Vec2{x, y} * (Window::Scale() / Moves);
+  for (int i = 0; i < Moves; ++i) {
+    pointer_ = pointer_ + step;
+    Point(InputEvent::Kind::PointerMove, pointer_);
     Frame();
   }
-  Point(InputEvent::Kind::PointerUp, start + way);
-  Frame();
+  Release();
 }
 
 void WalkThrough::ExpectState(const std::string& path, const std::string& state) {

@@ -5,6 +5,9 @@
 //   tap UIBell/BtnRing                  an object by its name, below others by theirs
 //   drag UIBell/guests 0 -300           by so many design units
 //   hold UIBell/BtnRing 1.5             presses for so many seconds
+//   point UIBell/BtnRing                moves the pointer there
+//   press UIBell/BtnRing                and presses, until
+//   release
 //   type "Old Oak"                      into the field that has the keyboard
 //   key Enter                           Enter, Escape, Tab, Backspace, Delete, arrows, a character
 //   wait 2                              seconds of game time
@@ -67,10 +70,14 @@ class WalkThrough {
   void Frame();
 
   engine::Vec2 Reach(const std::string& path);  // where a press reaches the object
+  void PointAt(const std::string& path);
+  void Press(const std::string& path);
+  void Release();
   void Tap(const std::string& path, double seconds = 0);
   void Drag(const std::string& path, float x, float y);
   void ExpectState(const std::string& path, const std::string& state);
   friend struct BuiltInSteps;
 
+  engine::Vec2 pointer_;
   std::string name_;  // of the file, without folder and ending
 };

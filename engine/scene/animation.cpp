@@ -139,6 +139,10 @@ bool Animator::GetBool(std::string_view parameter) const {
   return found != parameters_.end() && found->second;
 }
 
+void Animator::OnEnabled() {
+  if (!plays.empty()) Play(plays);
+}
+
 void Animator::OnDisabled() {
   // Whoever waits for the end must not wait for ever, and the object must not stay half faded.
   if (playing_) Apply(1);
@@ -203,7 +207,8 @@ bool Animator::IsIdle() { return Playing().empty(); }
 static const auto type =
     Register<Animator, Script>("Animator")
         .Property("animation", &Animator::AnimationName, &Animator::SetAnimationName)
-        .Field("realTime", &Animator::realTime);
+        .Field("realTime", &Animator::realTime)
+        .Field("plays", &Animator::plays);
 
 static const bool namesAdded = [] {
   EnumNames::Add<Ease>({{"Linear", Ease::Linear},

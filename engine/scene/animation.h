@@ -67,12 +67,14 @@ class Animator : public Script {
 
   // Windows also open and close while the game is paused.
   bool realTime = true;
+  std::string plays;  // a state that begins by itself, whenever the object appears
 
   // ---- the frame loop's part ----
   static void RunFrame();
   static bool IsIdle();  // none plays
 
  protected:
+  void OnEnabled() override;
   void OnDisabled() override;
 
  private:

@@ -359,19 +359,24 @@ static void Grow(const std::vector<Rect*>& items, std::vector<float>& lengths, f
   for (size_t i : growing) lengths[i] = std::max(0.0f, room * GrowthOf(*items[i]) / shares);
 }
 
-// Texts and groups make up for what is missing.
+// Texts and groups make up for what is missing. Side by side all do when none of them is there:
+// nothing is to leave its box.
 static void Shrink(const std::vector<Rect*>& items, std::vector<float>& lengths, float room,
                    bool down) {
+  const bool allYield =
+      !down && std::none_of(items.begin(), items.end(),
+                            [](const Rect* item) { return GivesWay(*item, false); });
+  const auto yields = [&](size_t i) { return allYield || GivesWay(*items[i], down); };
   float yielding = 0;
   for (size_t i = 0; i < items.size(); ++i) {
     room -= lengths[i];
-    if (GivesWay(*items[i], down)) yielding += lengths[i];
+    if (yields(i)) yielding += lengths[i];
   }
   if (room >= 0 || yielding <= 0) return;
   constexpr float kSmallest = 0.7f;  // of a text's height: its font can't be much smaller
   const float share = std::max(down ? kSmallest : 0, 1 + room / yielding);
   for (size_t i = 0; i < items.size(); ++i) {
-    if (GivesWay(*items[i], down)) lengths[i] *= share;
+    if (yields(i)) lengths[i] *= share;
   }
 }
 

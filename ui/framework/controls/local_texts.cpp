@@ -33,6 +33,7 @@ const auto type = engine::Register<LocalTexts, BaseCtrl>("LocalTexts");
 
 bool ShowText(const engine::template_rules::ValueTarget& target, const std::string& value) {
   if (!target.member || target.member->type.kind != engine::ValueType::Kind::Text) return false;
+  if (target.attribute.ends_with("olor")) return false;  // "#c9a15a"
   const std::string id = value.substr(1);
   TextCtrl* text = target.object.Get<TextCtrl>();
   if (text && target.attribute == "text") {

@@ -41,6 +41,7 @@ UINumSelect* UINumSelect::ShowNum(int min, int max, const std::string& title,
   if (!window) return nullptr;
   window->SetTitle(title.empty() ? S(kAmount) : title);
   window->SetMaxNum(max);
+  if (window->textNum) window->textNum->SetTextFormat({max});
   window->SetMinNum(min);
   window->SetNum(1);
   window->callback_ = std::move(callback);

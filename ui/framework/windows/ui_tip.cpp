@@ -1,5 +1,7 @@
 #include "ui/framework/windows/ui_tip.h"
 
+#include <algorithm>
+
 #include "engine/core/register.h"
 #include "engine/scene/resources.h"
 #include "engine/scene/tween.h"
@@ -56,9 +58,10 @@ void TipQueue::ShowNow(const std::string& text, UILayer layer) {
   UISystem& ui = *App::UI();
   const Ref<engine::Template> original = ui.GetTemplate(templateName_, true);
   if (!original) return;
-  AppUtil::Pool().RegisterTemplate(templateName_, original);
-  engine::SceneObject* object = AppUtil::PoolSpawn(templateName_);
-  object->SetParent(ui.GetContainer(layer)->Owner());
+  TemplatePool& pool = AppUtil::Pool();
+  pool.RegisterTemplate(templateName_, original);
+  // Made in its layer: a canvas that stands alone would take the size of the screen.
+  engine::SceneObject* object = pool.Take(templateName_, ui.GetContainer(layer)->Owner());
   if (UIWindow* window = object->Get<UIWindow>()) ui.Show(*window, {});
 }
 
@@ -68,14 +71,19 @@ void TipQueue::Reset() {
   ++timer_;
 }
 
+// As wide as its text is on one line, but not wider than so many Chinese characters.
+static float WidthFor(engine::Label& text, int characters) {
+  return std::min(text.PreferredWidth(), static_cast<float>(characters) * text.FontSize());
+}
+
 void TipWindow::ShowText(const std::string& shown) {
   if (!text || !bg) return;
   constexpr float kBorder = 50;
-  text->SetText(AppUtil::WrapText(shown, lineCharCount));
-  const float width = text->PreferredWidth();
-  const engine::Vec2 size{width + kBorder, text->PreferredHeight(width) + kBorder};
+  text->SetText(shown);
+  const float width = WidthFor(*text, lineCharCount);
+  const engine::Vec2 size{width, text->PreferredHeight(width)};
   text->GetRect().SetSize(size);
-  bg->GetRect().SetSize(size);
+  bg->GetRect().SetSize(size + engine::Vec2{kBorder, kBorder});
 }
 
 void TipWindow::GiveBack() {
@@ -93,11 +101,32 @@ TipQueue& UITip::Queue() {
 void UITip::ShowTip(const std::string& text, UILayer layer) { Queue().Show(text, layer); }
 void UITip::ShowTip(int textId, UILayer layer) { ShowTip(AppUtil::Text(textId), layer); }
 
+static void Lift(const TipWindow& tip, float height) {
+  for (engine::SceneObject* part : {tip.text->Owner(), tip.bg->Owner()}) {
+    Tween::Start(MoveToY(part, height, 0.2f).Eased(Ease::OutQuad));
+  }
+}
+
+// Those that are still there move up, so that all can be read.
+void UITip::MakeRoom() {
+  float top = bg->GetRect().Height() / 2;
+  const std::vector<UIWindow*> showing = App::UI()->ShowingWindows();
+  for (auto window = showing.rbegin(); window != showing.rend(); ++window) {  // the latest first
+    const UITip* other = dynamic_cast<UITip*>(*window);
+    if (!other || other == this || !other->bg || !other->text) continue;
+    const float height = other->bg->GetRect().Height();
+    Lift(*other, top + height / 2);
+    top += height;
+  }
+}
+
 // It moves with the game's time, but never stays half faded when the game is paused.
 void UITip::OnShow() {
   ShowText(Queue().Text());
   Owner()->SetLocalPosition({});
   if (!text || !bg) return;
+  for (engine::SceneObject* part : {text->Owner(), bg->Owner()}) part->SetLocalPosition({});
+  MakeRoom();
   text->SetAlpha(0);
   bg->SetAlpha(0);
   const auto fade = [this](float alpha) {
@@ -162,7 +191,11 @@ bool UIPopupTip::IsShowing() { return instance_ && instance_->Owner()->IsActive(
 
 void UIPopupTip::SetText(const std::string& text) {
   constexpr int kLineChars = 20;
-  if (textCtrl) textCtrl->SetTextRaw(AppUtil::WrapText(text, kLineChars));
+  if (!textCtrl) return;
+  textCtrl->SetTextRaw(text);
+  engine::SceneObject& object = *textCtrl->Owner();
+  object.GetOrAdd<engine::LayoutElement>()->SetPreferredWidth(
+      WidthFor(*object.Get<engine::Label>(), kLineChars));
 }
 
 // Above the anchor, and inside the screen on every side.

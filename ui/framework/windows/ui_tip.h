@@ -42,7 +42,7 @@ class TipWindow : public UIWindow {
  public:
   Weak<engine::Label> text;
   Weak<engine::Image> bg;
-  int lineCharCount = 20;
+  int lineCharCount = 20;  // the longest line, in Chinese characters
 
  protected:
   void ShowText(const std::string& shown);
@@ -55,6 +55,9 @@ class UITip : public TipWindow {
   static void ShowTip(int textId, UILayer layer = UILayer::Framework);
   static TipQueue& Queue();
   void OnShow() override;
+
+ private:
+  void MakeRoom();
 };
 
 class UITipAchieve : public TipWindow {

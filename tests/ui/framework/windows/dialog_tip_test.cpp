@@ -82,6 +82,21 @@ TEST_F(DialogTest, TipsStartOneAfterTheOtherAndLeaveTheList) {
   EXPECT_EQ(ui->ShowingWindows().front()->Owner()->Name(), "UITip");  // one of them, used again
 }
 
+TEST_F(DialogTest, TipsCanBeReadTogetherAndKeepTheirWordsWhole) {
+  UITip::ShowTip("The ferry leaves at dawn, and whoever misses it walks around the lake.");
+  UITip::ShowTip("short");
+  Frames(40);
+  std::vector<TipWindow*> tips;
+  for (UIWindow* window : ui->ShowingWindows()) tips.push_back(dynamic_cast<TipWindow*>(window));
+  ASSERT_EQ(tips.size(), 2u);
+  const engine::Area first = tips[0]->bg->GetRect().WorldArea();
+  EXPECT_GE(first.min.y, tips[1]->bg->GetRect().WorldArea().max.y);
+  engine::Label& text = *tips[0]->text;
+  const engine::TextLayout& lines = text.Lines();
+  ASSERT_EQ(lines.LineCount(), 2);
+  EXPECT_EQ(text.Text()[static_cast<size_t>(lines.LineStart(1)) - 1], ' ');
+}
+
 TEST_F(DialogTest, ABubbleStaysOnTheScreen) {
   EXPECT_FALSE(UIPopupTip::IsShowing());
   Make(R"(<Group name="corner" anchor="top-left" size="40 40"/>)");

@@ -13,8 +13,11 @@ namespace {
 
 constexpr std::string_view LastCommandKey = "debug_cmd_last";
 
-// "12:30:05.250"
-std::string TimeOfDay() {
+}  // namespace
+
+std::string DebugConsole::logString;
+
+std::string DebugConsole::TimeOfDay() {
   const auto now = std::chrono::system_clock::now().time_since_epoch();
   const int64_t milliseconds = std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
   const DateTime time = DateTime::Local(milliseconds / 1000);
@@ -23,10 +26,6 @@ std::string TimeOfDay() {
                 static_cast<int>(milliseconds % 1000));
   return text;
 }
-
-}  // namespace
-
-std::string DebugConsole::logString;
 
 std::string DebugConsole::FormatLog(std::string_view text, std::string_view color) {
   const std::string line = "<" + TimeOfDay() + ">" + std::string(text);

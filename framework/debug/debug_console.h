@@ -18,6 +18,7 @@ class DebugConsole {
   static std::string logString;
   // "<12:30:05.250>text", in a colour such as "#FF0000" unless it is empty.
   static std::string FormatLog(std::string_view text, std::string_view color = {});
+  static std::string TimeOfDay();  // "12:30:05.250"
 
   struct LogTypeConfig {
     engine::LogLevel logType;

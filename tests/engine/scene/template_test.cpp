@@ -147,18 +147,18 @@ TEST_F(Templates, HigherRoomsAddElementsAttributesAndValueForms) {
         story.push_back(value + " " + object.Get<Guest>()->title);
       },
       1);  // after the members
-  template_rules::ValueForm('{', [](const template_rules::ValueTarget& target, const std::string&) {
+  template_rules::ValueForm('~', [](const template_rules::ValueTarget& target, const std::string&) {
     story.push_back("bound " + target.attribute + (target.member ? "" : " unknown"));
     return true;
   });
   SceneObject* chair =
-      Template::Read("<TestChair active='false' test-shout='hey' title='you' age='{Age}' x='{X}'/>",
+      Template::Read("<TestChair active='false' test-shout='hey' title='you' age='~Age' x='~X'/>",
                      "chair.xml")
           ->Make();
   EXPECT_EQ(chair->Scripts().size(), 2u);
   EXPECT_EQ(story, (Story{"bound age", "bound x unknown", "hey "}));
   EXPECT_EQ(chair->Scripts()[1].get()->ToText(), "TestGuest");
-  template_rules::ValueForm('{', [](const auto&, const std::string&) { return false; });
+  template_rules::ValueForm('~', [](const auto&, const std::string&) { return false; });
 }
 
 }  // namespace

@@ -20,10 +20,12 @@ class DebugConsoleTest : public testing::Test {
   }
   ~DebugConsoleTest() override {
     engine::Preferences::CloseShared();
+    engine::Files::SetFolders({.persistent = before_});
     Settings::SetFile({});
     EventBus::Global().Clear();
   }
 
+  const std::string before_ = engine::Files::PersistentFolder();
   TempFolder folder_;
 };
 

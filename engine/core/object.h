@@ -143,7 +143,7 @@ class Weak {
 
   const void* Key() const { return block_; }
   friend bool operator==(const Weak& a, const Weak& b) { return a.block_ == b.block_; }
-  friend bool operator==(const Weak& a, const T* b) { return a.get() == b; }
+  friend bool operator==(const Weak& a, T* b) { return a.get() == b; }
   friend bool operator==(const Weak& a, std::nullptr_t) { return a.get() == nullptr; }
 
  private:

@@ -15,7 +15,7 @@ endfunction()
 # What is taken as it is, each folder or file of assets/ by itself. Folders are copied whole, so that
 # deleted files disappear.
 file(GLOB parts RELATIVE ${CMAKE_SOURCE_DIR}/assets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/*)
-list(REMOVE_ITEM parts icons Config)
+list(REMOVE_ITEM parts icons bundles Config)
 foreach(part ${parts})
   set(source ${CMAKE_SOURCE_DIR}/assets/${part})
   set(files ${source})
@@ -82,6 +82,20 @@ add_custom_command(
   COMMENT "Taking the icons out of their package"
   VERBATIM)
 list(APPEND asset_stamps ${CMAKE_BINARY_DIR}/stamps/icons)
+
+# Bundles: a folder each
+build_tool(bundles)
+target_sources(bundles_tool PRIVATE ${CMAKE_SOURCE_DIR}/engine/scene/bundle_pack.cpp)
+file(GLOB_RECURSE bundle_files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/bundles/*)
+add_custom_command(
+  OUTPUT ${CMAKE_BINARY_DIR}/stamps/bundles
+  COMMAND ${CMAKE_COMMAND} -E rm -rf ${ASSETS}/AB
+  COMMAND bundles_tool ${CMAKE_SOURCE_DIR}/assets/bundles ${ASSETS}/AB
+  COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/stamps/bundles
+  DEPENDS bundles_tool ${bundle_files}
+  COMMENT "Packing the bundles"
+  VERBATIM)
+list(APPEND asset_stamps ${CMAKE_BINARY_DIR}/stamps/bundles)
 
 # Sounds: notation and instruments are in the program that makes them.
 build_tool(sounds)

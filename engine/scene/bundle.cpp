@@ -13,10 +13,6 @@
 namespace engine {
 namespace {
 
-// A mark, then for each file the lengths of name and content (32 and 64 bits, little-endian) and
-// both of them.
-constexpr std::string_view kMark = "BUNDLE1\n";
-
 class BundleReader {
  public:
   explicit BundleReader(BytesView content) : rest_(content) {}
@@ -50,7 +46,8 @@ std::string SceneName(const std::string& name) { return std::filesystem::path(na
 
 Ref<Bundle> Bundle::Read(Bytes content) {
   BundleReader reader(content);
-  if (AsText(reader.Take(kMark.size())) != kMark) throw std::runtime_error("this is no bundle");
+  if (AsText(reader.Take(Bundle::Mark.size())) != Bundle::Mark)
+    throw std::runtime_error("this is no bundle");
   const Ref<Bundle> bundle = Make<Bundle>();
   while (!reader.IsAtEnd()) {
     const auto nameLength = reader.TakeInt<uint32_t>();
@@ -68,20 +65,6 @@ Ref<Bundle> Bundle::Read(Bytes content) {
 }
 
 Ref<Bundle> Bundle::Open(const std::string& path) { return Read(Files::ReadBytes(path)); }
-
-Bytes Bundle::Pack(const std::vector<std::pair<std::string, Bytes>>& files) {
-  Bytes packed = CopyBytes(kMark);
-  const auto add = [&packed](const auto& bytes) {
-    packed.insert(packed.end(), bytes.begin(), bytes.end());
-  };
-  for (const auto& [name, content] : files) {
-    add(IntToBytes(static_cast<uint32_t>(name.size()), ByteOrder::LittleEndian));
-    add(IntToBytes(static_cast<uint64_t>(content.size()), ByteOrder::LittleEndian));
-    add(name);
-    add(content);
-  }
-  return packed;
-}
 
 std::vector<std::string> Bundle::Names() const {
   std::vector<std::string> names;

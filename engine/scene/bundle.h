@@ -18,7 +18,9 @@ class Bundle : public Object {
   static Ref<Bundle> Read(Bytes content);
   static Ref<Bundle> Open(const std::string& path);
 
-  // A bundle's bytes from files by name. Scenes are files named "scenes/NAME.xml".
+  // A bundle's bytes from files by name. Scenes are files named "scenes/NAME.xml". After the mark
+  // come for each file the lengths of name and content (32 and 64 bits, little-endian) and both.
+  static constexpr std::string_view Mark = "BUNDLE1\n";
   static Bytes Pack(const std::vector<std::pair<std::string, Bytes>>& files);
 
   std::vector<std::string> Names() const;

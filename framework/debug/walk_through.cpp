@@ -67,6 +67,16 @@ double ToNumber(const std::string& word) {
   return *number;
 }
 
+Vec2 ToVec2(const WalkThrough::Words& words, size_t first) {
+  return {static_cast<float>(ToNumber(words.at(first))),
+          static_cast<float>(ToNumber(words.at(first + 1)))};
+}
+
+// Where a press is meant when it isn't the middle: "tap UIBell/map 40 -25".
+Vec2 BesideOf(const WalkThrough::Words& words) {
+  return words.size() > 2 ? ToVec2(words, 2) : Vec2();
+}
+
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 
 SceneObject* FindBelow(const SceneObject& above, const WalkThrough::Words& names, size_t next) {
@@ -134,16 +144,18 @@ struct BuiltInSteps {
 
   static void Add() {
     WalkThrough::AddStep("scene", [](WalkThrough&, const Words& w) { App::ChangeScene(w.at(1)); });
-    WalkThrough::AddStep("tap", [](WalkThrough& walk, const Words& w) { walk.Tap(w.at(1)); });
+    WalkThrough::AddStep("tap", [](WalkThrough& walk, const Words& w) {
+      walk.Press(w.at(1), BesideOf(w));
+      walk.Release();
+    });
     WalkThrough::AddStep(
         "hold", [](WalkThrough& walk, const Words& w) { walk.Tap(w.at(1), ToNumber(w.at(2))); });
     WalkThrough::AddStep("point", [](WalkThrough& walk, const Words& w) { walk.PointAt(w.at(1)); });
-    WalkThrough::AddStep("press", [](WalkThrough& walk, const Words& w) { walk.Press(w.at(1)); });
+    WalkThrough::AddStep(
+        "press", [](WalkThrough& walk, const Words& w) { walk.Press(w.at(1), BesideOf(w)); });
     WalkThrough::AddStep("release", [](WalkThrough& walk, const Words&) { walk.Release(); });
-    WalkThrough::AddStep("drag", [](WalkThrough& walk, const Words& w) {
-      walk.Drag(w.at(1), static_cast<float>(ToNumber(w.at(2))),
-                static_cast<float>(ToNumber(w.at(3))));
-    });
+    WalkThrough::AddStep(
+        "drag", [](WalkThrough& walk, const Words& w) { walk.Drag(w.at(1), ToVec2(w, 2)); });
     WalkThrough::AddStep("type", [](WalkThrough& walk, const Words& w) {
       Window::Inject({.kind = InputEvent::Kind::Text, .text = w.at(1)});
       walk.Frame();
@@ -192,14 +204,14 @@ Vec2 WalkThrough::Reach(const std::string& path) {
   return object.GetRect()->WorldArea().Center();
 }
 
-void WalkThrough::PointAt(const std::string& path) {
-  pointer_ = Reach(path);
+void WalkThrough::PointAt(const std::string& path, Vec2 beside) {
+  pointer_ = Reach(path) + beside * Window::Scale();
   Point(InputEvent::Kind::PointerMove, pointer_);
   Frame();
 }
 
-void WalkThrough::Press(const std::string& path) {
-  PointAt(path);
+void WalkThrough::Press(const std::string& path, Vec2 beside) {
+  PointAt(path, beside);
   Point(InputEvent::Kind::PointerDown, pointer_);
   Frame();
 }
@@ -215,10 +227,10 @@ void WalkThrough::Tap(const std::string& path, double seconds) {
   Release();
 }
 
-void WalkThrough::Drag(const std::string& path, float x, float y) {
+void WalkThrough::Drag(const std::string& path, Vec2 way) {
   constexpr int Moves = 8;
   Press(path);
-  const Vec2 step = Vec2{x, y} * (Window::Scale() / Moves);
+  const Vec2 step = way * (Window::Scale() / Moves);
   for (int i = 0; i < Moves; ++i) {
     pointer_ = pointer_ + step;
     Point(InputEvent::Kind::PointerMove, pointer_);

@@ -3,6 +3,7 @@
 //
 //   scene menu                          opens a scene
 //   tap UIBell/BtnRing                  an object by its name, below others by theirs
+//   tap UIBell/map 40 -25               so many design units from its middle
 //   drag UIBell/guests 0 -300           by so many design units
 //   hold UIBell/BtnRing 1.5             presses for so many seconds
 //   point UIBell/BtnRing                moves the pointer there
@@ -70,11 +71,11 @@ class WalkThrough {
   void Frame();
 
   engine::Vec2 Reach(const std::string& path);  // where a press reaches the object
-  void PointAt(const std::string& path);
-  void Press(const std::string& path);
+  void PointAt(const std::string& path, engine::Vec2 beside = {});
+  void Press(const std::string& path, engine::Vec2 beside = {});
   void Release();
   void Tap(const std::string& path, double seconds = 0);
-  void Drag(const std::string& path, float x, float y);
+  void Drag(const std::string& path, engine::Vec2 way);
   void ExpectState(const std::string& path, const std::string& state);
   friend struct BuiltInSteps;
 

@@ -1,6 +1,6 @@
-#include <filesystem>
-
 #include "ui/framework/controls/link_image_text.h"
+
+#include <filesystem>
 
 #include "engine/core/register.h"
 #include "engine/platform/files.h"

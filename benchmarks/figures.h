@@ -16,6 +16,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include <functional>
+
 struct Figure {
   const char* name;
   const char* unit;
@@ -28,3 +30,7 @@ bool AddFigure(const Figure& figure);
   static double Measure_##name();                                                             \
   [[maybe_unused]] static const bool added_##name = AddFigure({#name, unit, Measure_##name}); \
   static double Measure_##name()
+
+// How much longer one thing takes than another. The best of many runs by turns, so that both meet
+// the same machine.
+double Ratio(const std::function<void()>& one, const std::function<void()>& other);

@@ -2,11 +2,8 @@
 #include <string>
 
 #include "benchmarks/figures.h"
-#include "engine/render/window.h"
+#include "benchmarks/screen.h"
 #include "engine/scene/main_loop.h"
-#include "engine/scene/scene_manager.h"
-#include "engine/scene/template.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/rect.h"
@@ -17,29 +14,6 @@ using engine::SceneObject;
 using engine::Layout::RebuildNow;
 
 namespace {
-
-// A layer that fills the screen, for as long as the measurement takes.
-class Screen {
- public:
-  Screen() {
-    engine::Window::Open({.offscreen = true});
-    layer_ = SceneObject::Create("layer");
-    layer_->Add<engine::Canvas>();
-    layer_->Add<engine::CanvasScaler>();
-  }
-  ~Screen() {
-    engine::SceneManager::Clear();
-    engine::Window::Close();
-  }
-  SceneObject& Make(const std::string& xml) {
-    SceneObject* made = engine::Template::Read(xml, "benchmark")->Make(layer_);
-    MainLoop::RunFrames(3);
-    return *made;
-  }
-
- private:
-  SceneObject* layer_;
-};
 
 std::string Times(int count, const std::string& text) {
   std::string all;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <exception>
 #include <ostream>
@@ -56,6 +57,21 @@ std::string Filter(const std::vector<std::string>& words) {
 bool AddFigure(const Figure& figure) {
   Figures().push_back(figure);
   return true;
+}
+
+static double SecondsOf(const std::function<void()>& work) {
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+double Ratio(const std::function<void()>& one, const std::function<void()>& other) {
+  double best = 1e9, otherBest = 1e9;
+  for (int i = 0; i < 30; ++i) {
+    best = std::min(best, SecondsOf(one));
+    otherBest = std::min(otherBest, SecondsOf(other));
+  }
+  return best / otherBest;
 }
 
 int main(int count, char** arguments) {

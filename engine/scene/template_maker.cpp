@@ -30,6 +30,21 @@ bool StartsActive(const TemplateNode& node) {
   return !active || (*active != "false" && *active != "0");
 }
 
+std::vector<std::string> Words(const std::string& text) {
+  std::vector<std::string> words = text::Split(text, ' ');
+  std::erase(words, std::string());  // lists may have a line of their own for each
+  return words;
+}
+
+// What an attribute means to a member of that type.
+Value Read(const std::string& text, const ValueType& type, const TemplateNode& node) {
+  if (type.kind != ValueType::Kind::Object) return text;
+  if (type.object != typeid(Template)) return Resources::Load(text);
+  const Ref<Template> part = node.file->FindPart(text);
+  if (!part) Report(node, "there is no template " + text);
+  return part;
+}
+
 void ShowFault(SceneObject& object, const TemplateNode& node, const std::string& fault) {
   Report(node, fault);
   const auto& placeholder = TemplateRules::All().placeholder;
@@ -97,8 +112,7 @@ SceneObject* TemplateMaker::MakeObject(const TemplateNode& node, SceneObject* pa
     return object;
   }
   if (const std::string* classes = node.Find("script")) {
-    for (const std::string& name : text::Split(*classes, ' ')) {
-      if (name.empty()) continue;  // a line of its own for each
+    for (const std::string& name : Words(*classes)) {
       type = TypeInfo::ByName(name);
       if (!type || !object->AddScript(*type)) {
         ShowFault(*object, node, "there is no script class " + name);
@@ -180,18 +194,17 @@ void TemplateMaker::SetMember(SceneObject& object, TemplateNode::Plan::Step& ste
 
 void TemplateMaker::Assign(Script& script, const Member& member, const TemplateAttribute& attribute,
                            const TemplateNode& node) {
-  const std::string& value = attribute.value;
   if (!member.set) return Report(node, attribute.name + " can only be read");
   if (IsInTree(member.type)) {
     references_.push_back({&script, &member, &attribute, &node});
-  } else if (member.type.kind != ValueType::Kind::Object) {
-    member.Set(&script, value);
-  } else if (member.type.object == typeid(Template)) {
-    const Ref<Template> part = node.file->FindPart(value);
-    if (!part) Report(node, "there is no template " + value);
-    member.Set(&script, part);
+  } else if (member.type.kind != ValueType::Kind::List) {
+    member.Set(&script, Read(attribute.value, member.type, node));
   } else {
-    member.Set(&script, Resources::Load(value));
+    const Ref<List> list = Make<List>();
+    for (const std::string& word : Words(attribute.value)) {
+      list->items.push_back(Read(word, *member.type.element, node));
+    }
+    member.Set(&script, list);
   }
 }
 
@@ -220,8 +233,8 @@ void TemplateMaker::Resolve(const Reference& reference) const {
     return;
   }
   const Ref<List> list = Make<List>();
-  for (const std::string& name : text::Split(attribute->value, ' ')) {
-    if (!name.empty()) list->items.push_back(find(name, *member->type.element));
+  for (const std::string& name : Words(attribute->value)) {
+    list->items.push_back(find(name, *member->type.element));
   }
   member->Set(script, list);
 }

@@ -12,6 +12,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/rect.h"
+#include "engine/ui/scroll_view.h"
 
 namespace engine {
 
@@ -239,6 +240,12 @@ static bool IsReachable(const SceneObject& object) {
   return !hits.empty() && hits.front()->IsBelow(object);
 }
 
+// What lies in the same scroll view, but not in sight, is brought there.
+static void ShowBeside(const SceneObject& shown, const SceneObject& object) {
+  ScrollView* view = shown.GetAbove<ScrollView>();
+  if (view && object.IsBelow(*view->Owner())) view->ScrollTo(*object.GetRect());
+}
+
 void Control::OnMove(AxisData& data) {
   const Vec2 from = Rect::Of(*Owner()).WorldArea().Center();
   std::vector<std::pair<float, Control*>> candidates;
@@ -251,6 +258,7 @@ void Control::OnMove(AxisData& data) {
   }
   std::sort(candidates.begin(), candidates.end());
   for (const auto& [distance, control] : candidates) {
+    if (!IsReachable(*control->Owner())) ShowBeside(*Owner(), *control->Owner());
     if (!IsReachable(*control->Owner())) continue;
     if (EventSystem* events = EventSystem::Current()) events->SetSelected(control->Owner());
     return;

@@ -36,7 +36,7 @@
 #include "engine/core/convert.h"
 #include "engine/render/theme.h"
 #include "engine/scene/scene_object.h"
-#include "engine/scene/template.h"
+#include "engine/scene/template_maker.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/dropdown.h"
@@ -120,6 +120,7 @@ void AddAttributes() {
 
 template <class... Scripts>
 void Element(const char* name, void (*prepare)(SceneObject&, const TemplateNode&) = nullptr) {
+  if (TemplateRules::All().elements.contains(name)) return;  // a higher room has a better one
   template_rules::Element(name, [prepare](SceneObject& object, const TemplateNode& node) {
     Rect::Of(object);
     if constexpr (!(std::is_base_of_v<Graphic, Scripts> || ...)) {

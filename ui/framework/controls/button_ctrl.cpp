@@ -119,6 +119,11 @@ void ButtonCtrl::OnBtnCancel() {
   Notify("Up", "cancel");
 }
 
+void ButtonCtrl::LetGo() {
+  letGo_ = true;
+  OnBtnCancel();
+}
+
 // ---- what a press does ----
 
 void ButtonCtrl::Activate() {

@@ -41,6 +41,7 @@ class ButtonCtrl : public BaseCtrl, public engine::EventReceiver {
   bool Multiple() const { return activateInterval > 0; }
   bool Down() const { return down_; }
   void Activate();
+  void LetGo();  // forgets the press: it has become something else
 
   virtual void OnPointerDown(engine::PointerData& data);
   virtual void OnPointerUp(engine::PointerData& data);

@@ -97,7 +97,6 @@ class ListCtrl : public BaseCtrl {
 
   // Gives a bound entry to an item: as its data context if it is one, else as its DATA.
   static void SetItemData(ListCtrlItem& item, const Value& entry);
-  static bool CheckItemData(const ListCtrlItem& item, const Value& entry);
 
   // A button inside an item was pressed.
   void OnItemSelect();

@@ -56,6 +56,7 @@ class PageCtrl : public BaseCtrl, public engine::EventReceiver {
  private:
   void Setup();
   void UpdatePageSize();
+  void SizePages();
   void UpdateTotal();
   Task<> UpdateTotalCo();
   void CountPages();

@@ -1,0 +1,131 @@
+#include "ui/framework/lists/tab_ctrl.h"
+
+#include "engine/core/register.h"
+#include "engine/ui/toggle.h"
+#include "tests/ui/framework/windows/test_windows.h"
+
+namespace {
+
+using Story = std::vector<std::string>;
+Story story;
+
+class TabWindow : public UIWindow {
+ public:
+  void OnTab(int index) {
+    story.push_back((TabCtrl::currentValue ? "on " : "off ") + std::to_string(index));
+  }
+};
+const auto windowType =
+    engine::Register<TabWindow, UIWindow>("TabWindow").Method("OnTab", &TabWindow::OnTab);
+
+class TabTest : public WindowTest {
+ protected:
+  TabCtrl& Open(const std::string& attributes, const std::string& tabs) {
+    story.clear();
+    AddWindow("UITabs", "script='TabWindow' closeWhenHide='true'",
+              "<Tabs name='bar' anchor='top' pages='p0 p1 p2' " + attributes + ">" + tabs +
+                  "</Tabs> <Group name='p0' active='false'/> <Group name='p1' active='false'/>"
+                  "<Group name='p2' active='false'/>");
+    window = ui->Show("UITabs");
+    Frames(1);
+    return *window->Get<TabCtrl>("bar");
+  }
+  std::string Pages() const {
+    std::string shown;
+    for (const char* name : {"p0", "p1", "p2"}) {
+      if (window->Owner()->FindChild(name)->IsActive()) shown += name;
+    }
+    return shown;
+  }
+  static constexpr const char* kTabs = "<Tab text='a'/> <Tab text='b'/> <Tab text='c'/>";
+
+  Weak<UIWindow> window;
+};
+
+TEST_F(TabTest, StartsWithTheFirstTabThatIsOn) {
+  const TabCtrl& bar =
+      Open("", "<Tab text='a'/> <Tab text='b' on='true'/> <Tab text='c' on='true'/>");
+  EXPECT_EQ(bar.CurSel(), 1);
+  EXPECT_FALSE(bar.IsOn(2));
+  EXPECT_EQ(Pages(), "p1");
+}
+
+TEST_F(TabTest, ATapChangesThePage) {
+  TabCtrl& bar = Open("", kTabs);
+  EXPECT_EQ(Pages(), "p0");
+  Press(bar.GetToggle(2)->Owner()->GetRect()->WorldArea().Center());
+  Release(bar.GetToggle(2)->Owner()->GetRect()->WorldArea().Center());
+  EXPECT_EQ(Pages(), "p2");
+  EXPECT_EQ(bar.Value(), 2);
+  bar.SetCurSel(-1);
+  EXPECT_EQ(Pages(), "");
+  bar.SetValue(1);
+  EXPECT_EQ(Pages(), "p1");
+}
+
+TEST_F(TabTest, ATabThatComesOrGoesLeavesTheSelectionAlone) {
+  TabCtrl& bar = Open("onSelectChanged='OnTab'", kTabs);
+  bar.SetCurSel(2);
+  engine::SceneObject* first = bar.GetToggle(0)->Owner();
+  first->SetActive(false);
+  Frames(1);
+  first->SetActive(true);
+  Frames(1);
+  EXPECT_EQ(bar.GetToggle(2)->Owner()->Name(), "2");
+  story.clear();
+  bar.SetCurSel(0);
+  EXPECT_EQ(story, Story{"on 0"});  // and not by its number of before
+  EXPECT_EQ(Pages(), "");           // the window's part now
+}
+
+TEST_F(TabTest, AnyNumberOfTicksCanBeSet) {
+  TabCtrl& bar = Open("isMultiCheck='true' onSelectChanged='OnTab'", kTabs);
+  EXPECT_EQ(story, Story());
+  bar.GetToggle(0)->SetIsOn(true);
+  bar.GetToggle(2)->SetIsOn(true);
+  bar.GetToggle(0)->SetIsOn(false);
+  EXPECT_EQ(story, (Story{"on 0", "on 2", "off 0"}));
+  EXPECT_EQ(bar.ActiveToggles(), std::vector{bar.GetToggle(2)});
+}
+
+class WindowTabTest : public WindowTest {
+ protected:
+  WindowTabTest() {
+    AddWindow("UIFirst");
+    AddWindow("UISecond");
+    AddWindow("UIOuter", "", "<Group name='tabs' script='TabUICtrl' uiNames='UIFirst UISecond'/>");
+    window = ui->Show("UIOuter", "parameter");
+    Frames(2);
+  }
+  Weak<UIWindow> window;
+};
+
+TEST_F(WindowTabTest, EachVisitStartsWithTheFirstWindow) {
+  TabUICtrl& tabs = *window->Get<TabUICtrl>("tabs");
+  ASSERT_TRUE(ui->IsShowing("UIFirst"));
+  EXPECT_EQ(ui->GetWindow("UIFirst")->ParamString(), "parameter");
+  EXPECT_EQ(ui->GetWindow("UIFirst")->Owner()->Parent(), window->Owner());
+  tabs.CmdTab(1);
+  Frames(2);
+  EXPECT_FALSE(ui->IsShowing("UIFirst"));
+  EXPECT_TRUE(ui->IsShowing("UISecond"));
+  tabs.Owner()->SetActive(false);
+  EXPECT_FALSE(ui->IsShowing("UISecond"));
+  tabs.Owner()->SetActive(true);
+  Frames(2);
+  EXPECT_TRUE(ui->IsShowing("UIFirst"));
+}
+
+TEST_F(WindowTabTest, AWindowThatLoadsTooLongDoesNotPopUpLater) {
+  TabUICtrl& tabs = *window->Get<TabUICtrl>("tabs");
+  ui->templateDir = "res://tests/nowhere/";
+  tabs.uiNames = {"UIFirst", "UISlow", "UISecond"};
+  tabs.CmdTab(1);
+  tabs.CmdTab(2);
+  ui->AddTemplate("UISlow", engine::Template::Read("<Group script='UIWindow'/>", "UISlow"));
+  Frames(5);
+  EXPECT_FALSE(ui->IsShowing("UISlow"));
+  EXPECT_TRUE(ui->IsShowing("UISecond"));
+}
+
+}  // namespace

@@ -1,0 +1,37 @@
+#include "ui/framework/lists/list_ctrl_item.h"
+
+#include "engine/core/register.h"
+#include "engine/scene/scene_object.h"
+#include "engine/ui/button.h"
+#include "engine/ui/register_ui.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/windows/ui_system.h"
+
+static const auto type = engine::Register<ListCtrlItem, BaseCtrl>("ListCtrlItem")
+                             .Field("onSelect", &ListCtrlItem::onSelect);
+
+// The buttons of a list inside the item belong to that list's own items.
+void ListCtrlItem::Active() {
+  BaseCtrl::Active();
+  for (engine::Button* button : Owner()->GetAll<engine::Button>(true)) {
+    if (FindItem(button->Owner()) == this) button->onClick.Add({this, &ListCtrlItem::EmitSelect});
+  }
+}
+
+int ListCtrlItem::Index() const { return list ? list->GetItemIndex(Owner()) : -1; }
+
+void ListCtrlItem::EmitSelect(const Args& args) {
+  if (list) return list->OnItemSelect();
+  if (const engine::SceneObject* button = UISystem::CurrentSelectedSceneObject()) {
+    OnSelect(button->Name());
+  }
+}
+
+void ListCtrlItem::OnSelect(const std::string& button) {
+  if (onSelect.TemplateCount() > 0) onSelect.Invoke(Owner(), {button});
+}
+
+ListCtrlItem* ListCtrlItem::FindItem(const engine::SceneObject* inside) {
+  while (inside && inside->Tag() != UISystem::ITEM_TAG) inside = inside->Parent();
+  return inside ? inside->Get<ListCtrlItem>() : nullptr;
+}

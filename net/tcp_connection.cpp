@@ -8,12 +8,14 @@ using engine::BytesView;
 void TcpConnection::OnAddressesFound(const std::vector<engine::NetAddress>& addresses,
                                      const std::string& error) {
   if (!error.empty()) return Close("Get host address error: " + error);
-  client_.Connect(addresses, port, [this](const std::string& failure) {
-    const Ref<TcpConnection> self(this);
-    if (!failure.empty()) return Close("Connect error: " + failure);
-    Read();
-    SetConnected();
-  });
+  client_.Connect(addresses, port, [this](const std::string& failure) { OnConnected(failure); });
+}
+
+void TcpConnection::OnConnected(const std::string& error) {
+  const Ref<TcpConnection> self(this);
+  if (!error.empty()) return Close("Connect error: " + error);
+  Read();
+  SetConnected();
 }
 
 void TcpConnection::Read() {
@@ -32,13 +34,15 @@ bool TcpConnection::Send(BytesView packet) {
   Sending(packet);
   if (!IsConnected()) return false;
   try {
-    client_.Write(packet, [this](const std::string& error) {
-      const Ref<TcpConnection> self(this);
-      error.empty() ? Sent() : Close("Send error: " + error);
-    });
+    client_.Write(packet, [this](const std::string& error) { OnWritten(error); });
   } catch (const std::exception& error) {
     Close(std::string("Send BeginWrite error: ") + error.what());
     return false;
   }
   return true;
+}
+
+void TcpConnection::OnWritten(const std::string& error) {
+  const Ref<TcpConnection> self(this);
+  error.empty() ? Sent() : Close("Send error: " + error);
 }

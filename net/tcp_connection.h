@@ -14,8 +14,10 @@ class TcpConnection : public NetConnection {
   void CloseLink() override { client_.Close(); }
 
  private:
+  void OnConnected(const std::string& error);
   void Read();
   void OnRead(engine::BytesView bytes, const std::string& error);
+  void OnWritten(const std::string& error);
 
   engine::TcpClient client_;
 };

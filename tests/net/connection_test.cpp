@@ -122,10 +122,10 @@ class BusyPeer {
     address_.sin_family = AF_INET;
     address_.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     socklen_t size = sizeof address_;
-    bind(listener_, Address(), size);
+    (void)bind(listener_, Address(), size);
     getsockname(listener_, Address(), &size);
     listen(listener_, 0);
-    connect(guest_, Address(), size);
+    (void)connect(guest_, Address(), size);
   }
   ~BusyPeer() {
     close(guest_);

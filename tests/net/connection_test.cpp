@@ -52,12 +52,12 @@ TEST_P(ConnectionTest, CarriesBytesBothWaysAndTellsOfTheEnd) {
   GameServer server({.framing = GameServer::Framing::Text});
   EXPECT_TRUE(line.connection->Connect("127.0.0.1", server.Port()));
   EXPECT_TRUE(line.connection->Connect()) << "a second call changes nothing";
-  ASSERT_TRUE(line.Until([&] { return line.connection->IsConnected(); }));
+  ASSERT_TRUE(
+      line.Until([&] { return line.connection->IsConnected() && server.Connections() == 1; }));
   EXPECT_TRUE(line.connection->Send(engine::AsBytes("hello\r\n\r\n")));
   server.Push({.raw = std::string(5000, 'x')});
   ASSERT_TRUE(line.Until([&] { return line.received.size() == 5000; }));
   ASSERT_TRUE(line.Until([&] { return server.Messages() == Story{"hello"}; }));
-  EXPECT_EQ(server.Connections(), 1);
 
   server.Disconnect();
   ASSERT_TRUE(line.Until([&] { return !line.connection->IsConnected(); }));

@@ -89,16 +89,18 @@ Ref<Object> AssetLoader::Load(std::string_view url) {
   return LoadWWW::LoadSync(url);
 }
 
-Task<Ref<AssetRequest>> AssetLoader::LoadAsync(std::string url, AssetLoadedCallback done) {
-  struct Flight {  // over as soon as the first who waits for it goes on, or gives up
-    Ref<AssetLoader> loader;
-    std::string url;
-    Ref<AssetRequest> request;
-    ~Flight() {
-      if (loader->inFlight_.Get(url) == request) loader->inFlight_.Remove(url);
-    }
-  } flight{this, url, inFlight_.Get(url)};
+// Over as soon as the first who waits for it goes on, or gives up.
+struct AssetLoader::Flight {
+  Ref<AssetLoader> loader;
+  std::string url;
+  Ref<AssetRequest> request;
+  ~Flight() {
+    if (loader->inFlight_.Get(url) == request) loader->inFlight_.Remove(url);
+  }
+};
 
+Task<Ref<AssetRequest>> AssetLoader::LoadAsync(std::string url, AssetLoadedCallback done) {
+  Flight flight{this, url, inFlight_.Get(url)};
   if (!flight.request) {
     if (url.starts_with(ResourceAssetRequest::Prefix)) {
       flight.request = Make<ResourceAssetRequest>(url);

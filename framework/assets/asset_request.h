@@ -94,5 +94,6 @@ class AssetLoader : public Object {
   Task<Ref<AssetRequest>> LoadAsync(std::string url, AssetLoadedCallback done = {});
 
  private:
+  struct Flight;
   engine::TextMap<Ref<AssetRequest>> inFlight_;
 };

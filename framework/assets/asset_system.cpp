@@ -73,18 +73,18 @@ Task<LoadedAsset> AssetSystem::Fetch(std::string url, AssetName name) {
   }
   Task<Ref<AssetRequest>> load = loader_->LoadAsync(url);
   const Ref<AssetRequest> request = co_await load;
-  co_return request->Ok() ? TakeOut(url, name, request) : LoadedAsset{nullptr, request};
+  co_return request->Ok() ? TakeOut(url, name, *request) : LoadedAsset{nullptr, request};
 }
 
 LoadedAsset AssetSystem::TakeOut(const std::string& url, const AssetName& name,
-                                 const Ref<AssetRequest>& from) {
-  if (const auto* resource = dynamic_cast<ResourceAssetRequest*>(from.get())) {
+                                 AssetRequest& from) {
+  if (const auto* resource = dynamic_cast<ResourceAssetRequest*>(&from)) {
     if (name) throw std::invalid_argument("a built-in resource holds no assets: " + url);
     assetCache_.Set(url, resource->Asset());
-    return {resource->Asset(), from};
+    return {resource->Asset(), &from};
   }
-  const auto& answer = static_cast<const LoadWWW&>(*from);
-  if (!name) return {url.ends_with(BundleEnding) ? answer.AssetBundle() : nullptr, from};
+  const auto& answer = static_cast<const LoadWWW&>(from);
+  if (!name) return {url.ends_with(BundleEnding) ? answer.AssetBundle() : nullptr, &from};
   const Ref<Bundle> bundle = answer.AssetBundle();
   if (bundle) assetCache_.Set(url, bundle);
   // Others may wait for the same answer, for another asset in it.

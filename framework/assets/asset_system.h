@@ -105,7 +105,7 @@ class AssetSystem : public SystemBase {
 
  private:
   LoadedAsset LoadNow(std::string_view url, const AssetName& name);
-  LoadedAsset TakeOut(const std::string& url, const AssetName& name, const Ref<AssetRequest>& from);
+  LoadedAsset TakeOut(const std::string& url, const AssetName& name, AssetRequest& from);
   Task<LoadedAsset> Download(std::string name, AssetName assetName);
   LoadedAsset TakeLoaded();
 

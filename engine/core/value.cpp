@@ -26,8 +26,8 @@ constexpr size_t kSmallMap = 8;  // up to here a walk over the entries beats has
 
 }  // namespace
 
-SharedText::SharedText(std::string_view text) {
-  body_ = new (SmallBlocks::Take(sizeof(Body) + text.size())) Body{1, 0, text.size()};
+SharedText::SharedText(std::string_view text, uint32_t hash) {
+  body_ = new (SmallBlocks::Take(sizeof(Body) + text.size())) Body{1, hash, text.size()};
   if (!text.empty()) std::memcpy(body_->Characters(), text.data(), text.size());
 }
 
@@ -54,7 +54,7 @@ uint32_t SharedText::HashOf(std::string_view text) {
   return result ? result : 1;
 }
 
-Value::Value(SharedText text) : kind_(Kind::Text) {
+Value::Value(SharedText text) : kind_(Kind::Text), identity_(NewIdentity()) {
   if (!text.body_) text = SharedText(std::string_view());
   payload_.text = std::exchange(text.body_, nullptr);
 }
@@ -102,7 +102,7 @@ EventCallback Value::AsCallback() const {
 bool Value::IsSame(const Value& other) const {
   if (kind_ != other.kind_) return false;
   if (kind_ <= Kind::NoResult) return true;
-  if (IsShared()) return payload_.object == other.payload_.object;
+  if (kind_ >= Kind::Object) return payload_.object == other.payload_.object;
   return identity_ == other.identity_ && *this == other;
 }
 
@@ -168,12 +168,13 @@ size_t Map::PlaceOf(std::string_view key, uint32_t hash) const {
   const auto matches = [&](const Entry& entry) {
     return entry.key.Hash() == hash && !entry.value.IsNoResult() && entry.key.View() == key;
   };
-  if (!index_ || index_->slots.empty()) {
+  if (entries_.size() <= kSmallMap) {
     for (size_t i = 0; i < entries_.size(); ++i) {
       if (matches(entries_[i])) return i;
     }
     return kNone;
   }
+  if (!index_ || index_->slots.empty()) Rehash();
   const std::vector<Slot>& slots = index_->slots;
   const size_t mask = slots.size() - 1;
   for (size_t at = hash & mask; slots[at].next; at = (at + 1) & mask) {
@@ -195,8 +196,8 @@ Value& Map::Add(const SharedText& key) {
     if (entries_.capacity() == 0) entries_.reserve(4);
     entries_.push_back({key, Value()});
   }
-  if (entries_.size() > kSmallMap) {
-    if ((MakeIndex().filledSlots + 1) * 2 > index_->slots.size()) {
+  if (index_ && !index_->slots.empty()) {
+    if ((index_->filledSlots + 1) * 2 > index_->slots.size()) {
       Rehash();
     } else {
       FillSlot(place);
@@ -205,13 +206,23 @@ Value& Map::Add(const SharedText& key) {
   return entries_[place].value;
 }
 
-Map::Index& Map::MakeIndex() {
+void Map::Append(std::span<Entry> entries) {
+  entries_.reserve(entries_.size() + entries.size());
+  for (Entry& entry : entries) {
+    hashBits_ |= BitOf(entry.key.Hash());
+    entries_.push_back(std::move(entry));
+  }
+  used_ += static_cast<uint32_t>(entries.size());
+  if (index_) index_->slots.clear();
+}
+
+Map::Index& Map::MakeIndex() const {
   if (!index_) index_ = std::make_unique<Index>();
   return *index_;
 }
 
 // The slot of a reused place's former key stays filled; look-ups compare the key and walk on.
-void Map::FillSlot(size_t place) {
+void Map::FillSlot(size_t place) const {
   std::vector<Slot>& slots = index_->slots;
   const size_t mask = slots.size() - 1;
   const uint32_t hash = entries_[place].key.Hash();
@@ -221,10 +232,10 @@ void Map::FillSlot(size_t place) {
   ++index_->filledSlots;
 }
 
-void Map::Rehash() {
+void Map::Rehash() const {
   size_t size = 32;
   while (size < entries_.size() * 4) size *= 2;
-  index_->slots.assign(size, {});
+  MakeIndex().slots.assign(size, {});
   index_->filledSlots = 0;
   for (size_t i = 0; i < entries_.size(); ++i) {
     if (!entries_[i].value.IsNoResult()) FillSlot(i);

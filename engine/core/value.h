@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <initializer_list>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -30,7 +31,7 @@ using EventCallback = Delegate<void(const Args&)>;
 class SharedText {
  public:
   SharedText() = default;
-  explicit SharedText(std::string_view text);
+  explicit SharedText(std::string_view text, uint32_t hash = 0);  // the hash when it is known
   SharedText(const SharedText& other) : body_(other.body_) {
     if (body_) ++body_->owners;
   }
@@ -226,6 +227,8 @@ class Map : public Object {
 
   void Set(std::string_view key, Value value);  // replaces in place
   void Set(const SharedText& key, Value value);
+  // Takes over entries whose keys differ and are not in the map yet.
+  void Append(std::span<Entry> entries);
   bool Remove(std::string_view key);
   void Clear();
   void Reserve(size_t count);
@@ -265,26 +268,27 @@ class Map : public Object {
  private:
   static constexpr size_t kNone = SIZE_MAX;
 
-  // Hash slots and gaps: only large maps and those with removed entries have any.
+  // Hash slots and gaps. Only large maps have slots, from the first look-up on: many are just read
+  // and written.
   struct Slot {
     uint32_t hash = 0;
     uint32_t next = 0;  // the place after the entry's, 0 when the slot is empty
   };
   struct Index {
-    std::vector<Slot> slots;  // open addressing; none for small maps
+    std::vector<Slot> slots;  // open addressing
     size_t filledSlots = 0;
     std::vector<uint32_t> freePlaces;
   };
 
   size_t PlaceOf(std::string_view key, uint32_t hash) const;
   Value& Add(const SharedText& key);
-  void FillSlot(size_t place);
-  void Rehash();
-  Index& MakeIndex();
+  void FillSlot(size_t place) const;
+  void Rehash() const;
+  Index& MakeIndex() const;
 
   // A free place holds the no-result marker, which no map stores as a value.
   std::vector<Entry, SmallAllocator<Entry>> entries_;
-  std::unique_ptr<Index> index_;
+  mutable std::unique_ptr<Index> index_;
   uint64_t hashBits_ = 0;  // one bit for each key: tells at once of most keys that they are missing
   uint32_t used_ = 0;
 };

@@ -1,5 +1,8 @@
 #include "framework/data/json_reader.h"
 
+#include <algorithm>
+#include <bit>
+#include <bitset>
 #include <charconv>
 #include <limits>
 #include <stdexcept>
@@ -51,6 +54,11 @@ bool ToReal(std::string_view run, Value& value) {
 
 }  // namespace
 
+JsonReader::JsonReader(std::string_view text)
+    : at_(text.data()),
+      end_(at_ + text.size()),
+      shared_(std::clamp(std::bit_ceil(text.size() / 256), size_t{64}, size_t{16384})) {}
+
 void JsonReader::SkipBlanks() {
   while (at_ != end_ && IsBlank(*at_)) ++at_;
 }
@@ -68,7 +76,7 @@ bool JsonReader::ReadValue(Value& value) {
     case '"': {
       std::string_view text;
       if (!ReadString(text)) return false;
-      value = text;
+      value = Share(text);
       return true;
     }
     case '{':
@@ -117,18 +125,41 @@ bool JsonReader::ReadObject(Value& value) {
   --depth_;
 
   const Ref<JsonObject> object = Make<JsonObject>();
-  object->Reserve(members_.size() - first);
-  for (size_t i = first; i < members_.size(); ++i) {
-    object->SetItem(members_[i].key, std::move(members_[i].value));
+  const std::span<engine::Map::Entry> members = std::span(members_).subspan(first);
+  if (!hides_ && KeysDiffer(members)) {
+    object->Append(members);
+  } else {
+    for (engine::Map::Entry& member : members) object->SetItem(member.key, std::move(member.value));
   }
   members_.resize(first);
   value = object;
   return true;
 }
 
+// May take different keys for equal ones, never the other way round.
+bool JsonReader::KeysDiffer(std::span<const engine::Map::Entry> members) const {
+  if (members.size() <= 8) {
+    for (size_t i = 1; i < members.size(); ++i) {
+      for (size_t j = 0; j < i; ++j) {
+        if (members[i].key.Hash() == members[j].key.Hash()) return false;
+      }
+    }
+    return true;
+  }
+  std::bitset<8192> seen;
+  for (const engine::Map::Entry& member : members) {
+    const uint32_t bit = member.key.Hash() % seen.size();
+    if (seen[bit]) return false;
+    seen[bit] = true;
+  }
+  return true;
+}
+
 bool JsonReader::ReadMember() {
-  engine::SharedText key;
-  if (!ReadKey(key)) return false;
+  std::string_view name;
+  if (!ReadString(name)) return false;
+  engine::SharedText key = Share(name);
+  hides_ |= name.starts_with('#');
   SkipBlanks();
   if (at_ == end_ || *at_++ != ':') return false;
   Value value;
@@ -182,14 +213,12 @@ bool JsonReader::ReadNumber(Value& value) {
   return isReal ? ToReal(run, value) : ToInteger(run, value);
 }
 
-bool JsonReader::ReadKey(engine::SharedText& key) {
-  std::string_view text;
-  if (!ReadString(text)) return false;
+engine::SharedText JsonReader::Share(std::string_view text) {
+  if (text.size() > 24) return engine::SharedText(text);
   const uint32_t hash = engine::SharedText::HashOf(text);
-  engine::SharedText& known = keys_[hash % keys_.size()];
-  if (known.Hash() != hash || known.View() != text) known = engine::SharedText(text);
-  key = known;
-  return true;
+  engine::SharedText& known = shared_[hash & (shared_.size() - 1)];
+  if (known.Hash() != hash || known.View() != text) known = engine::SharedText(text, hash);
+  return known;
 }
 
 // The character at the start is taken for the opening quote, whatever it is.

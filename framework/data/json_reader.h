@@ -1,7 +1,7 @@
 // Turns JSON text into nodes. The parser's inner half: use JsonParser.
 #pragma once
 
-#include <array>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,7 +10,7 @@
 
 class JsonReader {
  public:
-  explicit JsonReader(std::string_view text) : at_(text.data()), end_(at_ + text.size()) {}
+  explicit JsonReader(std::string_view text);
 
   bool ReadValue(Value& value);
 
@@ -25,7 +25,10 @@ class JsonReader {
   bool ReadMember();
   bool ReadArray(Value& value);
   bool ReadNumber(Value& value);
-  bool ReadKey(engine::SharedText& key);
+  bool KeysDiffer(std::span<const engine::Map::Entry> members) const;
+
+  // Rows and records repeat their names and ids: equal short texts share their memory.
+  engine::SharedText Share(std::string_view text);
 
   // A text without escapes is a piece of the input; another one is built in `unescaped_`.
   bool ReadString(std::string_view& text);
@@ -39,7 +42,6 @@ class JsonReader {
   int depth_ = 0;
   std::string unescaped_;
   std::vector<engine::Map::Entry> members_;  // of the objects that are being read
-
-  // Rows and records repeat a few names: equal keys share one text.
-  std::array<engine::SharedText, 256> keys_;
+  bool hides_ = false;                       // one of them begins with "#"
+  std::vector<engine::SharedText> shared_;   // by hash; a newer text replaces an older one
 };

@@ -118,14 +118,18 @@ TEST_F(WindowTabTest, EachVisitStartsWithTheFirstWindow) {
 
 TEST_F(WindowTabTest, AWindowThatLoadsTooLongDoesNotPopUpLater) {
   TabUICtrl& tabs = *window->Get<TabUICtrl>("tabs");
-  ui->templateDir = "res://tests/nowhere/";
-  tabs.uiNames = {"UIFirst", "UISlow", "UISecond"};
+  tabs.uiNames = {"UIFirst", "UILoading", "UISecond"};
   tabs.CmdTab(1);
+  ASSERT_FALSE(ui->GetTemplate("UILoading", false));  // takes its time
   tabs.CmdTab(2);
-  ui->AddTemplate("UISlow", engine::Template::Read("<Group script='UIWindow'/>", "UISlow"));
-  Frames(5);
-  EXPECT_FALSE(ui->IsShowing("UISlow"));
+  Frames(20);
+  EXPECT_FALSE(ui->IsShowing("UILoading"));
   EXPECT_TRUE(ui->IsShowing("UISecond"));
+  tabs.CmdTab(1);
+  tabs.Owner()->SetActive(false);
+  Frames(20);
+  EXPECT_FALSE(ui->IsShowing("UILoading"));
+  EXPECT_EQ(faults, std::vector<std::string>());
 }
 
 }  // namespace

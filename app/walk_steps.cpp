@@ -1,13 +1,24 @@
 #include "app/walk_steps.h"
 
+#include <algorithm>
+
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/debug/walk_through.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/ui_system.h"
+
+// The items of a list go by their numbers: UIBell/guests/3.
+static std::string NameOf(const engine::SceneObject& object) {
+  const ListCtrlItem* item = object.Get<ListCtrlItem>();
+  return item && item->list ? std::to_string(item->Index()) : object.Name();
+}
 
 void AddWalkSteps() {
   using Words = WalkThrough::Words;
+  WalkThrough::nameOf = NameOf;
   WalkThrough::AddStep("open", [](WalkThrough& walk, const Words& words) {
     const std::string& window = words.at(1);
     App::UI()->Show(window, words.size() > 2 ? Value(words[2]) : Value());
@@ -20,5 +31,14 @@ void AddWalkSteps() {
   });
   WalkThrough::AddStep("close", [](WalkThrough&, const Words& words) {  //
     App::UI()->Hide(words.at(1));
+  });
+  WalkThrough::AddStep("expect-rows", [](WalkThrough& walk, const Words& words) {
+    const ListCtrl* list = walk.Find(words.at(1)).Get<ListCtrl>();
+    const auto rows = [list] {
+      return std::to_string(list ? std::max(list->DataCount(), list->ItemCount()) : 0);
+    };
+    if (!walk.WaitUntil([&] { return rows() == words.at(2); })) {
+      throw WalkThrough::Failure(words[2] + " rows", rows());
+    }
   });
 }

@@ -79,10 +79,14 @@ Vec2 BesideOf(const WalkThrough::Words& words) {
 
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 
+bool IsNamed(const SceneObject& object, const std::string& name) {
+  return (WalkThrough::nameOf ? WalkThrough::nameOf(object) : object.Name()) == name;
+}
+
 SceneObject* FindBelow(const SceneObject& above, const WalkThrough::Words& names, size_t next) {
   for (SceneObject* child : above.Children()) {
     if (!child->IsActive()) continue;
-    const bool matches = child->Name() == names[next];
+    const bool matches = IsNamed(*child, names[next]);
     if (matches && next + 1 == names.size()) return child;
     if (SceneObject* found = FindBelow(*child, names, matches ? next + 1 : next)) return found;
   }

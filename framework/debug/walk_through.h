@@ -44,6 +44,9 @@ class WalkThrough {
   using Step = std::function<void(WalkThrough& walk, const Words& words)>;
   static void AddStep(std::string name, Step step);
 
+  // What paths call an object: its name, unless another room knows a better one.
+  static inline std::function<std::string(const engine::SceneObject&)> nameOf;
+
   // ---- for steps ----
 
   // What was expected, and what was there instead.

@@ -6,6 +6,7 @@
 #include "engine/platform/files.h"
 #include "framework/core/app.h"
 #include "framework/core/settings.h"
+#include "framework/storage/crypto_util.h"
 
 namespace {
 
@@ -36,9 +37,16 @@ ConfigSystem::~ConfigSystem() {
   if (JsonObject::Substitution() == &digits_) JsonObject::SetSubstitution(nullptr);
 }
 
+std::string ConfigSystem::PassPhrase() const {
+  return encodePwd.empty() ? Settings::Text("config.encodePwd") : encodePwd;
+}
+
+std::unique_ptr<CipherBase> ConfigSystem::CreateCrypt() const {
+  return CryptoUtil::CreateCipher(encodeAlg, PassPhrase());
+}
+
 void ConfigSystem::Setup() {
-  const std::string phrase = encodePwd.empty() ? Settings::Text("config.encodePwd") : encodePwd;
-  codec_ = TableCodec(encodeAlg, phrase, encoded);
+  codec_ = TableCodec(encodeAlg, PassPhrase(), encoded);
   digits_ = {numberSrc, numberMap};
   JsonObject::SetSubstitution(&digits_);
 }

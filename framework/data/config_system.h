@@ -7,6 +7,7 @@
 // the table's own objects, never copies: a change to a row is seen by everybody.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -16,6 +17,8 @@
 #include "framework/data/digit_substitution.h"
 #include "framework/data/json.h"
 #include "framework/data/table_codec.h"
+
+class CipherBase;
 
 class ConfigSystem : public SystemBase {
  public:
@@ -58,6 +61,7 @@ class ConfigSystem : public SystemBase {
   engine::Bytes EncryptFile(std::string_view text, const std::string& path) const;
   // Of the bytes, or of the file's when there are none.
   std::string DecryptFile(engine::BytesView bytes, const std::string& path) const;
+  std::unique_ptr<CipherBase> CreateCrypt() const;  // the bare cipher, for tools that write tables
 
   // The hidden form of single values, for the "#" members of JsonObject.
   std::string EncryptStringMem(std::string_view text) const { return digits_.Encode(text); }
@@ -65,6 +69,7 @@ class ConfigSystem : public SystemBase {
 
  private:
   std::string TablePath(std::string_view table) const;
+  std::string PassPhrase() const;
 
   engine::TextMap<Ref<JsonObject>> tables_;
   TableCodec codec_;

@@ -4,6 +4,7 @@
 
 #include "engine/platform/files.h"
 #include "framework/data/game_config.h"
+#include "framework/storage/cipher.h"
 #include "tests/support/config_app.h"
 
 using engine::Files;
@@ -42,7 +43,8 @@ TEST(ConfigSystem, ReadsPlainAndEncodedTables) {
     EXPECT_EQ(isPlain, !encoded);
 
     // Always enciphered, never compressed, read on demand.
-    EXPECT_EQ(Files::ReadText(app / "Config/en_map.json").size(), 16u);
+    const engine::Bytes map = Files::ReadBytes(app / "Config/en_map.json");
+    EXPECT_EQ(engine::AsText(app->CreateCrypt()->Decrypt(map)), R"({"size":3})");
     int size = 0;
     app->GetJson("en_map", [&](const Args& args) { size = args[0].As<JsonObject>()->Int("size"); });
     EXPECT_EQ(size, 3);

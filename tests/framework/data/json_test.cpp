@@ -47,6 +47,8 @@ TEST(Json, ReadsAndWrites) {
       {"trueish", "true"},
       // A repeated name replaces the earlier value in its place.
       {R"({"a":1,"b":2,"a":3})", R"({"a":3,"b":2})"},
+      {R"({"a":1,"b":2,"c":3,"d":4,"e":5,"f":6,"g":7,"h":8,"i":9,"b":10})",
+       R"({"a":1,"b":10,"c":3,"d":4,"e":5,"f":6,"g":7,"h":8,"i":9})"},
       // Escapes: the unknown ones are dropped, and few are written.
       {R"(["a\"b\\c\/d\n\t","\u00e9\ud83d\ude00","x\qy"])",
        "[\"a\\\"b\\\\c/d\\n\\t\",\"é😀\",\"xy\"]"},

@@ -2,7 +2,6 @@
 // a button answers whether it was pressed.
 //
 //   void OnFrame() override {
-//     GuiVertical column;
 //     if (DebugGui::Button("Clear")) items.clear();
 //   }
 //

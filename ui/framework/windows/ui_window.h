@@ -69,7 +69,10 @@ class UIWindow : public BaseCtrl {
     if (found) componentCache_.Set(child, Weak<engine::Script>(found));
     return found;
   }
-  using BaseCtrl::Get;
+  // Not the reading of a value as a T.
+  Value Get(std::string_view name, bool checkMember = false) const override {
+    return BaseCtrl::Get(name, checkMember);
+  }
 
   // ---- drawing order and animation, for the window system ----
   engine::Canvas* Canvas() const;

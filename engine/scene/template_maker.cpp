@@ -225,7 +225,9 @@ void TemplateMaker::Resolve(const Reference& reference) const {
   const auto& [script, member, attribute, node] = reference;
   const auto find = [&](const std::string& name, const ValueType& type) {
     Value found = Find(name, type);
-    if (found.IsNone()) Report(*node, attribute->name + ": nothing here is named " + name);
+    if (found.IsNone()) {
+      Report(*reference.node, reference.names->name + ": nothing here is named " + name);
+    }
     return found;
   };
   if (member->type.kind != ValueType::Kind::List) {

@@ -83,21 +83,24 @@ void ListCtrl::Enter() {
 // What the items stand in. It is looked for when first needed, which can be before Init: a window
 // fills the lists of pages that are not open yet.
 ListCtrl::Node& ListCtrl::Container() {
-  if (container) return *container;
-  const engine::ScrollView* view = Owner()->Get<engine::ScrollView>();
-  if (!view) {
-    container = Owner();
-  } else if (const Rect* content = view->Content()) {
-    container = content->Owner();
-  } else {
-    Node* column = Node::Create("content", view->Viewport()->Owner());
-    column->Add<engine::VerticalLayout>();
-    Rect::Of(*column).Hang("top", {});
-    column->MoveToBack();  // the scroll bars lie on top
-    container = column;
-  }
+  if (!container) container = FindContainer();
+  if (!std::exchange(isPrepared_, true)) PrepareContainer();
+  return *container;
+}
 
-  const Rect::Parts& parts = ContainerRect().parts;
+ListCtrl::Node* ListCtrl::FindContainer() {
+  const engine::ScrollView* view = Owner()->Get<engine::ScrollView>();
+  if (!view) return Owner();
+  if (const Rect* content = view->Content()) return content->Owner();
+  Node* column = Node::Create("content", view->Viewport()->Owner());
+  column->Add<engine::VerticalLayout>();
+  Rect::Of(*column).Hang("top", {});
+  column->MoveToBack();  // the scroll bars lie on top
+  return column;
+}
+
+void ListCtrl::PrepareContainer() {
+  const Rect::Parts& parts = Rect::Of(*container).parts;
   const engine::LineLayout* line = dynamic_cast<engine::LineLayout*>(parts.layout.get());
   if (direction == ListDirection::None && parts.layout) {
     direction = !line                ? ListDirection::Grid
@@ -107,7 +110,6 @@ ListCtrl::Node& ListCtrl::Container() {
   const bool placesItself = optimize == OptimizeLevel::Level2;
   if (parts.layout) parts.layout->SetEnabled(!placesItself);
   if (parts.fitter) parts.fitter->SetEnabled(!placesItself);
-  return *container;
 }
 
 Rect& ListCtrl::ContainerRect() { return Rect::Of(Container()); }
@@ -346,10 +348,15 @@ void ListCtrl::DestroyItem(Node& object) {
   if (!item || item->ItemType() < 0) object.Destroy();  // nobody would ask for it again
 }
 
+// It has nothing to do with its entry any more.
+void ListCtrl::ResetItem(Node& object) {
+  onItemReset.Invoke(Owner(), {GetItemIndex(&object), &object});
+  object.CancelCalls();
+}
+
 void ListCtrl::PauseItem(Node& object, bool pause) {
   if (pause) {
-    onItemReset.Invoke(Owner(), {GetItemIndex(&object), &object});
-    object.CancelCalls();
+    ResetItem(object);
     object.SetTag({});
     object.MoveToFront();
   }

@@ -120,6 +120,8 @@ class ListCtrl : public BaseCtrl {
 
  private:
   Node& Container();
+  Node* FindContainer();
+  void PrepareContainer();
   engine::Rect& ContainerRect();
   void UpdateChildren();
   bool IsItem(const Node& object) const;
@@ -134,6 +136,7 @@ class ListCtrl : public BaseCtrl {
 
   Node* MakeItem(int type);
   void SetupItem(int index, Node& object);
+  void ResetItem(Node& object);
   void DestroyItem(Node& object);
   void PauseItem(Node& object, bool pause);
   Node* GetItemCache(int type);
@@ -167,7 +170,8 @@ class ListCtrl : public BaseCtrl {
 
   Args data_;
   Weak<IObservableList> oldData_;
-  bool bindMode_ = false;  // items are bound to their entries
+  bool bindMode_ = false;    // items are bound to their entries
+  bool isPrepared_ = false;  // the container is
   bool isActive_ = false;
 
   bool creating_ = false;

@@ -178,25 +178,29 @@ void ListCtrl::ShowViewItem(int index, bool refill) {
   SetupItem(index, *object);
 }
 
-// An item that serves an entry out of view.
+// An item that served an entry out of view.
 ListCtrl::Node* ListCtrl::GetFreeItem() {
-  for (auto shown = viewItems_.begin(); shown != viewItems_.end(); ++shown) {
-    if (shown->first >= view_.start && shown->first < view_.start + view_.count) continue;
-    const Weak<Node> object = shown->second;
-    viewItems_.erase(shown);
-    if (!object) return GetFreeItem();
-    // Enter must not press what it shows next.
-    engine::EventSystem* events = engine::EventSystem::Current();
-    const Node* selected = events ? events->Selected() : nullptr;
-    if (selected && selected->IsBelow(*object)) events->SetSelected(nullptr);
-    return object;
-  }
-  return nullptr;
+  const auto isFree = [this](const auto& shown) {
+    return shown.first < view_.start || shown.first >= view_.start + view_.count;
+  };
+  const auto free = std::find_if(viewItems_.begin(), viewItems_.end(), isFree);
+  if (free == viewItems_.end()) return nullptr;
+  const int index = free->first;
+  const Weak<Node> object = free->second;
+  if (object) ResetItem(*object);
+  viewItems_.erase(index);
+  if (!object) return GetFreeItem();
+  // Enter must not press what it shows next.
+  engine::EventSystem* events = engine::EventSystem::Current();
+  const Node* selected = events ? events->Selected() : nullptr;
+  if (selected && selected->IsBelow(*object)) events->SetSelected(nullptr);
+  return object;
 }
 
 void ListCtrl::PlaceViewItem(int index, Node& object) {
   const Vec2 step = itemSize_ + itemSpacing_;
-  const float along = static_cast<float>(index / itemsInLine_) * Along(step);
+  const int line = index / itemsInLine_;
+  const float along = static_cast<float>(line) * Along(step);
   Rect& rect = Rect::Of(object);
   if (!VerticalAlign()) {
     rect.Place({0, 0}, {0, 1}, {along, 0}, {along + itemSize_.x, 0});

@@ -7,6 +7,7 @@
 #include "engine/ui/scroll_view.h"
 #include "tests/ui/framework/windows/test_windows.h"
 #include "ui/framework/binding/data_context.h"
+#include "ui/framework/binding/view_model_base.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 
@@ -61,6 +62,19 @@ class TestSource : public IObservableList {
     cleared_.Emit({});
   }
 };
+
+class VMGuests : public ViewModelBase {
+ public:
+  using Guests = ObservableList<Ref<::DataContext>>;
+  Ref<Guests> guests = ::Make<Guests>();
+  void Invite(const std::string& name) {
+    const Ref<::DataContext> guest = ::Make<::DataContext>();
+    guest->Set("Name", name);
+    guests->Add(guest);
+  }
+};
+const auto modelType =
+    engine::Register<VMGuests, ViewModelBase>("VMGuests").Field("Guests", &VMGuests::guests);
 
 class ListTest : public WindowTest {
  protected:
@@ -191,6 +205,26 @@ TEST_F(ListTest, EveryLevelFollowsItsSource) {
   EXPECT_EQ(faults, Story());
 }
 
+TEST_F(ListTest, ABoundWindowNeedsNoCode) {
+  AddWindow("UIGuests", "script='UIWindow VMGuests'",
+            "<List name='list' anchor='top-left' size='400 460' items='{Guests}' row='Guest'/>"
+            "<Template name='Guest'> <Item> <Text name='text' text='{Name}'/> </Item> </Template>");
+  UIWindow* window = ui->Show("UIGuests");
+  list_ = window->Get<ListCtrl>("list");
+  VMGuests& model = *window->Owner()->Get<VMGuests>();
+  for (const std::string& name : Names(1000)) model.Invite(name);
+  Frames(1);
+  EXPECT_EQ(Shown(), Names(10));
+  EXPECT_LT(list_->ItemCount(), 20);
+  Scroll(46 * 500);
+  model.guests->Remove(model.guests->GetAt(0));
+  Frames(1);
+  EXPECT_EQ(Shown().front(), "501");
+  model.guests->GetAt(500)->Set("Name", "Gu Yan");
+  EXPECT_EQ(Shown().front(), "Gu Yan");
+  EXPECT_EQ(faults, Story());
+}
+
 TEST_F(ListTest, AClickTellsTheRowWhichButtonItWas) {
   ListCtrl& list = Open();
   list.UpdateData(Names(5));
@@ -262,8 +296,11 @@ TEST_F(ListTest, MakesOnlyTheItemsInView) {
   EXPECT_EQ(indexes(), (std::vector<int>{0, 1, 2, 3, 4, 5, 6}));
   EXPECT_EQ(list.Get(2)->LocalPosition().y, -270);
   const std::vector<engine::SceneObject*> items = list.Items();
+  story.clear();
   Scroll(550);
   Frames(1);
+  EXPECT_EQ(story,
+            (Story{"reset 0 0", "init 7 7", "reset 1 1", "init 8 8", "reset 2 2", "init 9 9"}));
   EXPECT_EQ(indexes(), (std::vector<int>{3, 4, 5, 6, 7, 8, 9}));
   EXPECT_EQ(list.Items(), items);
   EXPECT_EQ(Shown(), (Story{"5", "6", "7"}));

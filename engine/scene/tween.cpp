@@ -246,6 +246,7 @@ struct Tween::Run {
       const float before = seconds;
       const State state = AdvanceOnce(seconds);
       if (state != State::Done) return state;
+      if (stopped) return State::Stopped;  // by one of its own callbacks
       if (++round == body->times) break;
       if (seconds == before || seconds <= 0) return BeginAgain();  // never twice without time
       BeginAgain();
@@ -298,8 +299,26 @@ struct Tween::Run {
     return State::Running;
   }
 
+  struct Targets {
+    bool any = false, alive = false;
+  };
+  static Targets TargetsOf(const Motion::Body& body) {
+    Targets found{body.hasTarget, body.hasTarget && body.target};
+    for (const Motion& part : body.parts) {
+      const Targets inner = TargetsOf(*part.body_);
+      found.any |= inner.any;
+      found.alive |= inner.alive;
+    }
+    return found;
+  }
+  // Nothing is left of all that it moves. Its pauses and callbacks end with that.
+  bool IsOrphaned() const {
+    const Targets targets = TargetsOf(*body);
+    return targets.any && !targets.alive;
+  }
+
   State AdvanceOnce(float& seconds) {
-    if (stopped || (body->hasTarget && !body->target)) return State::Stopped;
+    if (stopped || IsOrphaned()) return State::Stopped;
     if (body->kind == Kind::Sequence) return AdvanceSequence(seconds);
     if (body->kind == Kind::Together) return AdvanceTogether(seconds);
     time += seconds;

@@ -91,6 +91,7 @@ TEST_F(Tweens, DeathAndStoppingCallNobody) {
   const Script* script = other->Add<Script>();
   Tween::Start(MoveToX(object, 10, 1).Then(end));
   Tween::Start(InSequence({Hold(0.1f), MoveToX(object, 10, 1)}).Then(end));
+  Tween::Start(InSequence({MoveToY(object, 10, 0.1f), Hold(1), Call(end)}));
   float number = 0;
   Tween::Start(ChangeTo(
                    const_cast<Script*>(script), "number", [&] { return number; },
@@ -102,6 +103,13 @@ TEST_F(Tweens, DeathAndStoppingCallNobody) {
   Tween::StopAll(*other);
   MainLoop::RunFrames(3, 0.5f);
   EXPECT_EQ(number, 5);
+  EXPECT_EQ(ends, 0);
+  EXPECT_TRUE(Tween::IsIdle());
+}
+
+TEST_F(Tweens, ACallbackCanStopItsOwnTween) {
+  Tween::Start(InSequence({Call([] { Tween::StopAll("it"); })}).Named("it").Then(end));
+  MainLoop::RunFrames(2);
   EXPECT_EQ(ends, 0);
   EXPECT_TRUE(Tween::IsIdle());
 }

@@ -11,6 +11,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/debug_gui.h"
 #include "engine/ui/input.h"
+#include "engine/ui/navigation.h"
 #include "engine/ui/rect.h"
 
 namespace engine {
@@ -126,6 +127,8 @@ void EventSystem::RunFrame() {
   if (MainLoop::NeedsDraw()) {
     for (auto& [id, pointer] : system->pointers_) system->Hover(pointer);
   }
+  // What disappears loses the keys, and doesn't have them when it comes back.
+  if (system->selected_ && !system->selected_->IsActiveInScene()) system->SetSelected(nullptr);
   EventData data;
   Send(system->selected_, EventKind::UpdateSelected, data);
 }
@@ -282,7 +285,7 @@ bool EventSystem::IsTaken(const InputEvent& event) {
 void EventSystem::PressKey(const InputEvent& event) {
   AxisData axis;
   EventData data;
-  byKeys_ = byKeys_ || (event.key >= Key::Left && event.key <= Key::Down);
+  byKeys_ = byKeys_ || event.key == Key::Tab || (event.key >= Key::Left && event.key <= Key::Down);
   switch (event.key) {
     case Key::Left:
       axis.move = {-1, 0};
@@ -296,7 +299,10 @@ void EventSystem::PressKey(const InputEvent& event) {
     case Key::Down:
       axis.move = {0, -1};
       break;
+    case Key::Tab:
+      return Navigation::SelectNext(event.shift);
     case Key::Enter:
+    case Key::Space:
       if (!event.repeated) Send(FindHandler(selected_, EventKind::Submit), EventKind::Submit, data);
       return;
     case Key::Escape:

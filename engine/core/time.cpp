@@ -44,6 +44,11 @@ void Time::BeginFrame(float seconds) {
   ++clock.frame;
 }
 
+void Time::Skip(float seconds) {
+  clock.realNow += seconds;
+  clock.now += seconds * clock.scale;
+}
+
 void Time::Reset() { clock = Clock(); }
 
 }  // namespace engine

@@ -21,6 +21,7 @@ class Time {
 
   // The main loop's part: begins a frame that comes `seconds` after the last. Tests step by hand.
   static void BeginFrame(float seconds);
+  static void Skip(float seconds);  // in which there were no frames
   static void Reset();
 };
 

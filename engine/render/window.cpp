@@ -2,6 +2,9 @@
 
 #include <SDL.h>
 #include <SDL_image.h>
+#include <poll.h>
+#include <signal.h>
+#include <sys/eventfd.h>
 
 #include <algorithm>
 #include <array>
@@ -27,8 +30,8 @@ struct State {
   int width = 1280, height = 720;  // of the window, in its own units
   float density = 1;               // pixels a unit of the window
   bool needsDraw = true;
-  bool displayIsLost = false;  // and not heard of yet
-  bool hasLostDisplay = false;
+  bool displayIsLost = false;      // and not heard of yet
+  Presenter* lost = nullptr;       // drew on a display that is gone; freeing it would ask there
   std::vector<InputEvent> events;  // that wait to be taken
   std::string clipboard;           // without a display
   std::array<SDL_Cursor*, 4> cursors{};
@@ -77,6 +80,12 @@ void Measure() {
   if (Place() != before) ScreenChanged();
 }
 
+// What other threads write to when nobody listens for events of a display.
+int WakeUpLine() {
+  static const int line = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
+  return line;
+}
+
 // What concerns the window itself.
 void Follow(const SDL_Event& event) {
   State& s = The();
@@ -97,12 +106,18 @@ void Follow(const SDL_Event& event) {
 void LeaveLostDisplay() {
   State& s = The();
   Log::Error("The display is lost");
-  static_cast<void>(s.presenter.release());  // freeing it would ask the display
+  s.lost = s.presenter.release();
   s.presenter = Presenter::InMemory(nullptr);
   s.window = nullptr;
   s.displayIsLost = false;
-  s.hasLostDisplay = true;
   s.events.push_back({.kind = InputEvent::Kind::Close});
+}
+
+// SDL asks to close the program for SIGTERM and Ctrl+C. The end of its terminal is no different.
+void HearOfLostTerminal() {
+  struct sigaction present = {};
+  sigaction(SIGHUP, nullptr, &present);
+  if (present.sa_handler == SIG_DFL) signal(SIGHUP, [](int) { raise(SIGTERM); });
 }
 
 void SetIcon(const std::string& path) {
@@ -148,6 +163,7 @@ void Window::Open(const WindowOptions& options) {
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
   SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // frames from memory need no OpenGL
   if (SDL_InitSubSystem(SDL_INIT_EVENTS) != 0) throw Failure("Input can't be read");
+  HearOfLostTerminal();
   try {
     if (options.offscreen) {
       s.presenter = Presenter::InMemory(nullptr);
@@ -165,8 +181,8 @@ void Window::Close() {
   State& s = The();
   s.presenter = nullptr;
   if (s.window) SDL_DestroyWindow(s.window);
-  if (!s.hasLostDisplay)
-    SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);  // it would say goodbye
+  if (s.lost) return;  // SDL would say goodbye to the display
+  SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);
   s = State();
 }
 
@@ -224,13 +240,20 @@ void Window::WaitForEvents(float seconds) {
     SDL_WaitEventTimeout(nullptr, time);
     return;
   }
-  // Without a display SDL would look for events a thousand times a second.
-  constexpr int step = 10;
-  for (int waited = 0; waited < time; waited += step) {
-    SDL_PumpEvents();
-    if (SDL_HasEvents(SDL_FIRSTEVENT, SDL_LASTEVENT)) return;
-    SDL_Delay(static_cast<uint32_t>(std::min(step, time - waited)));
-  }
+  // Without a display SDL would look for events a thousand times a second. Signals end the wait
+  // too, unless they come just before it.
+  constexpr int longest = 500;
+  pollfd line{WakeUpLine(), POLLIN, 0};
+  poll(&line, 1, std::min(time, longest));
+  eventfd_t calls;
+  eventfd_read(line.fd, &calls);
+}
+
+void Window::Wake() {
+  SDL_Event event = {};
+  event.type = SDL_USEREVENT;
+  SDL_PushEvent(&event);
+  eventfd_write(WakeUpLine(), 1);
 }
 
 void Window::StartTextInput(Area caret) {

@@ -39,7 +39,8 @@ class Window {
   // What came since the last call, in order. Injected events are reported as if they were real.
   static std::vector<InputEvent> TakeEvents();
   static void Inject(InputEvent event);
-  static void WaitForEvents(float seconds);  // returns early when something comes
+  static void WaitForEvents(float seconds);  // may return early; does when something comes
+  static void Wake();                        // ends the wait; any thread may call it
 
   // Typing: while on, keys give texts and compositions. The input method shows its choices beside
   // the area, which is where the caret is.

@@ -1,7 +1,5 @@
 #include "engine/scene/main_loop.h"
 
-#include <SDL_events.h>
-
 #include <algorithm>
 #include <array>
 #include <atomic>
@@ -68,6 +66,7 @@ void Hear(const InputEvent& event) {
 // How long the loop may sleep; 0 while anything moves.
 double IdleTime() {
   if (MainLoop::NeedsDraw() || SceneManager::IsLoading()) return 0;
+  if (!MainLoop::Events().empty()) return 0;  // the next frame may tell of a press
   if (!Tween::IsIdle() || !Animator::IsIdle()) return 0;
   double time = SceneManager::WantsFrames() ? kIdleFrame : kLongestSleep;
   if (const auto next = TimedCalls::UntilNext()) time = std::min(time, *next);
@@ -123,13 +122,13 @@ void MainLoop::RunFrames(int count, float seconds) {
 void MainLoop::Run() {
   MainQueue::SetWakeUp(&Wake);
   double last = Time::Real();
-  while (!IsQuitting()) {
+  while (!std::exchange(TheLoop().quitting, false)) {
     const double start = Time::Real();
     const double frame = 1.0 / FrameRate();
     double passed = start - std::exchange(last, start);
     if (passed > kLongestFrame) {
       // After a sleep or a stall the clocks jump, but no frame sees the jump as its own length.
-      Time::BeginFrame(static_cast<float>(passed - frame));
+      Time::Skip(static_cast<float>(passed - frame));
       passed = frame;
     }
     RunFrame(static_cast<float>(passed));
@@ -159,10 +158,7 @@ void MainLoop::End() {
 }
 
 void MainLoop::Wake() {
-  if (!TheLoop().sleeping) return;
-  SDL_Event event = {};
-  event.type = SDL_USEREVENT;
-  SDL_PushEvent(&event);
+  if (TheLoop().sleeping) Window::Wake();
 }
 
 void MainLoop::Redraw() { TheLoop().redraw = true; }

@@ -1,3 +1,6 @@
+#include <thread>
+
+#include "engine/core/main_queue.h"
 #include "engine/ui/virtual_input.h"
 #include "tests/engine/ui/test_screen.h"
 
@@ -24,6 +27,26 @@ TEST_F(VirtualInputTest, APressIsSeenInExactlyOneFrame) {
   look(3);
   EXPECT_EQ(seen, "x..x..");
   EXPECT_TRUE(VirtualInput::IsButtonDown("jump"));
+}
+
+TEST_F(VirtualInputTest, APressIsSeenOnceHoweverLongTheLoopSlept) {
+  struct Watcher : Script {
+    int seen = 0;
+    void OnFrame() override { seen += VirtualInput::ButtonWentDown("jump"); }
+  };
+  const Watcher* watcher = SceneObject::Create("it")->Add<Watcher>();
+  Window::Open({.width = 64, .height = 36, .offscreen = true});
+  std::thread hand([] {
+    const auto wait = [] { std::this_thread::sleep_for(std::chrono::milliseconds(250)); };
+    wait();
+    MainQueue::Post([] { VirtualInput::SetButtonDown("jump"); });
+    wait();
+    MainQueue::Post([] { MainLoop::Quit(); });
+  });
+  MainLoop::Run();
+  hand.join();
+  EXPECT_EQ(watcher->seen, 1);
+  Window::Close();
 }
 
 TEST_F(VirtualInputTest, AxesComeFromPadsAndKeys) {

@@ -49,19 +49,18 @@ void Launch(const Options& options) {
 // The program's exit code.
 int Run(const Options& options) {
   bool passed = true;
-  const bool stepped = !options.walk.empty() || options.frames > 0;
   if (!options.walk.empty()) {
     AddWalkSteps();
     passed = WalkThrough::Run(options.walk);
-  } else if (stepped) {
-    MainLoop::RunFrames(options.frames);
+  } else if (options.frames > 0) {
+    for (int i = 0; i < options.frames && !MainLoop::IsQuitting(); ++i) MainLoop::RunFrame();
   } else {
     MainLoop::Run();
   }
   if (!options.picture.empty()) {
     passed &= engine::Guarded("the picture", [&] { Window::SavePicture(options.picture); });
   }
-  if (stepped) MainLoop::End();  // saves; Run has done it itself
+  MainLoop::End();  // saves
   return passed ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 

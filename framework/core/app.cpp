@@ -222,3 +222,5 @@ Task<> App::LoadSceneAsync(std::string name) {
 void App::UpdateLogic() { EMIT("update"); }
 
 void App::FixedUpdateLogic() { EMIT("fixedUpdate"); }
+
+void App::OnQuitting() { Log::Info("app ended."); }

@@ -101,6 +101,7 @@ class App : public BaseScript {
  private:
   void UpdateLogic() override;       // emits "update"
   void FixedUpdateLogic() override;  // emits "fixedUpdate"
+  void OnQuitting() override;
 
   void Begin();
   Task<> Start();

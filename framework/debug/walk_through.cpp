@@ -181,11 +181,15 @@ struct BuiltInSteps {
       }
     });
     WalkThrough::AddStep("expect", [](WalkThrough& walk, const Words& w) {
-      const SceneObject& object = walk.Find(w.at(1));
+      const std::string& path = w.at(1);
       const std::string& text = w.at(2);
-      if (!walk.WaitUntil([&] { return WalkThrough::TextOf(object) == text; })) {
-        throw WalkThrough::Failure(Quoted(text), Quoted(WalkThrough::TextOf(object)));
-      }
+      std::string found = WalkThrough::TextOf(walk.Find(path));
+      const auto matches = [&] {
+        const SceneObject* object = WalkThrough::FindNow(path);
+        if (object) found = WalkThrough::TextOf(*object);
+        return object && found == text;
+      };
+      if (!walk.WaitUntil(matches)) throw WalkThrough::Failure(Quoted(text), Quoted(found));
     });
     WalkThrough::AddStep("expect-state", [](WalkThrough& walk, const Words& w) {
       walk.ExpectState(w.at(1), w.at(2));
@@ -200,12 +204,12 @@ void WalkThrough::AddStep(std::string name, Step step) {
 }
 
 Vec2 WalkThrough::Reach(const std::string& path) {
-  const SceneObject& object = Find(path);
+  const Ref<SceneObject> object(&Find(path));
   Frame();  // a new object has no place yet
-  if (!WaitUntil([&object] { return WhyOutOfReach(object).empty(); })) {
-    throw Failure("a press to reach it", WhyOutOfReach(object));
+  if (!WaitUntil([&object] { return WhyOutOfReach(*object).empty(); })) {
+    throw Failure("a press to reach it", WhyOutOfReach(*object));
   }
-  return object.GetRect()->WorldArea().Center();
+  return object->GetRect()->WorldArea().Center();
 }
 
 void WalkThrough::PointAt(const std::string& path, Vec2 beside) {
@@ -302,14 +306,16 @@ void WalkThrough::Frame() {
 
 bool WalkThrough::WaitUntil(const std::function<bool()>& condition) {
   for (double waited = 0; !condition(); waited += FrameSeconds) {
-    if (waited > Patience) return false;
+    if (waited > Patience || MainLoop::IsQuitting()) return false;
     Frame();
   }
   return true;
 }
 
 void WalkThrough::Wait(double seconds) {
-  for (double waited = 0; waited < seconds; waited += FrameSeconds) Frame();
+  for (double waited = 0; waited < seconds && !MainLoop::IsQuitting(); waited += FrameSeconds) {
+    Frame();
+  }
 }
 
 // ---- the walk ----
@@ -320,6 +326,7 @@ WalkThrough::WalkThrough(const std::string& file)
 void WalkThrough::Play(const std::string& line) {
   const Words words = SplitWords(line);
   if (words.empty()) return;
+  if (MainLoop::IsQuitting()) throw Failure("the program to go on", "that it was closed");
   const auto step = Steps().find(words.front());
   if (step == Steps().end()) throw Failure("a step", Quoted(words.front()));
   try {

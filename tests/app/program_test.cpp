@@ -10,6 +10,7 @@
 
 #include "tests/support/eventually.h"
 #include "tests/support/temp_folder.h"
+#include "tests/support/virtual_display.h"
 
 namespace {
 
@@ -18,11 +19,13 @@ using Words = std::vector<std::string>;
 class ProgramTest : public testing::Test {
  protected:
   // Starts the program in the test's folder; its output goes to a file there.
-  pid_t Start(Words arguments) {
+  pid_t Start(Words arguments, const std::string& display = "") {
     const std::string program = std::filesystem::absolute(BINARY_DIR "/quillmere");
+    std::filesystem::remove(folder_ / "output");  // what an earlier run said counts no more
     const pid_t child = fork();
     if (child != 0) return child;
-    unsetenv("DISPLAY");
+    for (const int signal : {SIGINT, SIGHUP}) ::signal(signal, SIG_DFL);  // as in a terminal
+    setenv("DISPLAY", display.c_str(), 1);
     unsetenv("WAYLAND_DISPLAY");
     std::freopen((folder_ / "output").c_str(), "w", stdout);
     dup2(STDOUT_FILENO, STDERR_FILENO);
@@ -46,6 +49,7 @@ class ProgramTest : public testing::Test {
     return text.str();
   }
   std::string Output() const { return Read("output"); }
+  bool Says(const std::string& text) const { return Output().find(text) != std::string::npos; }
   void Write(const std::string& file, const std::string& text) const {
     std::ofstream(folder_ / file) << text;
   }
@@ -84,10 +88,25 @@ TEST_F(ProgramTest, ItRunsWithoutADisplay) {
 }
 
 TEST_F(ProgramTest, ASignalEndsItInOrder) {
-  const pid_t child = Start({"--offscreen", "--data", "saves"});
-  EXPECT_TRUE(Eventually([&] { return Output().find("app started.") != std::string::npos; }, 60));
-  kill(child, SIGTERM);
-  EXPECT_EQ(CodeOf(child), 0) << Output();
+  for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
+    const pid_t child = Start({"--offscreen", "--data", "saves"});
+    EXPECT_TRUE(Eventually([&] { return Says("app started."); }, 60));
+    kill(child, signal);
+    EXPECT_EQ(CodeOf(child), 0) << Output();
+    EXPECT_TRUE(Says("app ended.")) << signal;
+  }
+}
+
+TEST_F(ProgramTest, AWindowOrItsDisplayEndsItInOrder) {
+  for (const bool losesDisplay : {false, true}) {
+    const VirtualDisplay display;
+    if (!display) GTEST_SKIP() << "there is no Xvfb";
+    const pid_t child = Start({"--data", "saves"}, display.Name());
+    EXPECT_TRUE(Eventually([&] { return Says("app started."); }, 60));
+    losesDisplay ? display.End() : static_cast<void>(kill(child, SIGTERM));
+    EXPECT_EQ(CodeOf(child), 0) << Output();
+    EXPECT_TRUE(Says("app ended.")) << losesDisplay;
+  }
 }
 
 TEST_F(ProgramTest, AWalkTellsWhereItFailed) {

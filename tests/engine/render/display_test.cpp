@@ -1,32 +1,22 @@
 // The window on a real display, which a virtual X server stands in for.
-#include <signal.h>
 #include <unistd.h>
-
-#include <cstdio>
 
 #include "engine/core/time.h"
 #include "tests/engine/render/painting_test.h"
 #include "tests/support/temp_folder.h"
+#include "tests/support/virtual_display.h"
 
 namespace engine {
 
 class DisplayTest : public PaintingTest {
  protected:
   void SetUp() override {
-    out_ = popen(
-        "command -v Xvfb >/dev/null || exit; Xvfb -displayfd 1 -screen 0 1600x1000x24 2>/dev/null "
-        "& echo $!; wait",
-        "r");
-    if (fscanf(out_, "%d %d", &server_, &number_) != 2) GTEST_SKIP() << "there is no Xvfb";
-  }
-  void TearDown() override {
-    if (server_ > 0) kill(server_, SIGTERM);
-    pclose(out_);
+    if (!display_) GTEST_SKIP() << "there is no Xvfb";
   }
 
   // In the child: what the X libraries leave behind must not reach other tests.
   void OpenWindow() {
-    setenv("DISPLAY", (":" + std::to_string(number_)).c_str(), 1);
+    setenv("DISPLAY", display_.Name().c_str(), 1);
     Window::Open({.title = "test"});
     list.Clear();
     list.Fill({{0, 0}, {1280, 720}}, kRed);
@@ -44,11 +34,7 @@ class DisplayTest : public PaintingTest {
     return false;
   }
 
-  pid_t server_ = 0;
-
- private:
-  FILE* out_ = nullptr;
-  int number_ = 0;
+  VirtualDisplay display_;
 };
 
 TEST_F(DisplayTest, ShowsFramesAndFollowsItsSize) {
@@ -70,7 +56,7 @@ TEST_F(DisplayTest, ALostDisplayAsksToCloseAndDoesNotEndTheProgram) {
   const auto run = [&] {
     OpenWindow();
     Window::TakeEvents();
-    kill(server_, SIGTERM);
+    display_.End();
     const bool isAsked = Comes(InputEvent::Kind::Close);
     Window::Close();
     _exit(isAsked ? 0 : 1);

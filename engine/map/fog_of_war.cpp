@@ -32,15 +32,8 @@ static Vec2 PlaceOf(Cell point) {
   return Vec2{static_cast<float>(point.x), static_cast<float>(point.y)} * kNet;
 }
 
-void FogOfWar::OnEnabled() {
-  Shown().push_back(this);
-  MainLoop::Redraw();
-}
-
-void FogOfWar::OnDisabled() {
-  std::erase(Shown(), this);
-  MainLoop::Redraw();
-}
+void FogOfWar::OnEnabled() { Shown().push_back(this); }
+void FogOfWar::OnDisabled() { std::erase(Shown(), this); }
 
 void FogOfWar::SetTarget(SceneObject* target) {
   target_ = target;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/render/window.h"
+#include "engine/scene/main_loop.h"
 #include "engine/scene/register_geometry.h"
 #include "engine/scene/scene_object.h"
 
@@ -28,8 +29,14 @@ Camera* Camera::Main() {
   return any == cameras.end() ? nullptr : *any;
 }
 
+void Camera::SetSize(float size) {
+  if (size == size_) return;
+  size_ = size;
+  MainLoop::Redraw();
+}
+
 float Camera::ScreenPixelsPerUnit() const {
-  return size > 0 ? Window::ScreenSize().y / (2 * size) : PixelsPerUnit;
+  return size_ > 0 ? Window::ScreenSize().y / (2 * size_) : PixelsPerUnit;
 }
 
 Vec3 Camera::WorldToScreen(Vec3 world) const {
@@ -67,8 +74,9 @@ void ScreenFollower::FollowNow() {
   Owner()->SetWorldPosition({to.x, to.y, Owner()->WorldPosition().z});
 }
 
-static const auto cameraType =
-    Register<Camera, Script>("Camera").Field("size", &Camera::size).Field("main", &Camera::isMain);
+static const auto cameraType = Register<Camera, Script>("Camera")
+                                   .Property("size", &Camera::Size, &Camera::SetSize)
+                                   .Field("main", &Camera::isMain);
 static const auto followType = Register<Follow, Script>("Follow").Field("target", &Follow::target);
 static const auto followerType = Register<ScreenFollower, Script>("ScreenFollower")
                                      .Field("target", &ScreenFollower::target)

@@ -11,7 +11,8 @@ class Camera : public Script {
   static constexpr float PixelsPerUnit = 100;
 
   // Half the visible height, in world units.
-  float size = 3.6f;
+  float Size() const { return size_; }
+  void SetSize(float size);
   bool isMain = true;
 
   // The first enabled main camera, else any enabled one; null without.
@@ -26,6 +27,9 @@ class Camera : public Script {
  protected:
   void OnEnabled() override;
   void OnDisabled() override;
+
+ private:
+  float size_ = 3.6f;
 };
 
 // Keeps a camera, or anything else, centred on a target; it keeps its own z.

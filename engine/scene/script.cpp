@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/core/register.h"
+#include "engine/scene/main_loop.h"
 #include "engine/scene/scene_manager.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/timed_calls.h"
@@ -40,6 +41,7 @@ void Script::FollowState() {
   const bool enabled = created_ && IsActiveAndEnabled();
   if (enabled == wasEnabled_) return;
   wasEnabled_ = enabled;
+  MainLoop::Redraw();  // it may be something that is seen
   if (enabled) {
     SceneManager::AddToFrames(*this);
     RunHook(&Script::OnEnabled, "OnEnabled");

@@ -88,13 +88,9 @@ void Canvas::OnAttached() {
 void Canvas::OnEnabled() {
   Active().push_back(this);
   Fit();
-  MainLoop::Redraw();
 }
 
-void Canvas::OnDisabled() {
-  std::erase(Active(), this);
-  MainLoop::Redraw();
-}
+void Canvas::OnDisabled() { std::erase(Active(), this); }
 
 // ---- the screen ----
 

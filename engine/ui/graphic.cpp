@@ -46,17 +46,12 @@ void Graphic::OnAttached() {
   LayoutChanged();
 }
 
-void Graphic::OnEnabled() { MainLoop::Redraw(); }
-void Graphic::OnDisabled() { MainLoop::Redraw(); }
-
 void Clip::SetReach(Vec2 reach) {
   reach_ = reach;
   MainLoop::Redraw();
 }
 
 void Clip::OnAttached() { Rect::Of(*Owner()).parts.clip = this; }
-void Clip::OnEnabled() { MainLoop::Redraw(); }
-void Clip::OnDisabled() { MainLoop::Redraw(); }
 
 Area Clip::Window() const {
   const Area area = Rect::Of(*Owner()).LocalArea();

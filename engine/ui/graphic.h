@@ -36,8 +36,6 @@ class Graphic : public Script {
 
  protected:
   void OnAttached() override;
-  void OnEnabled() override;
-  void OnDisabled() override;
 
  private:
   Color color_;
@@ -60,8 +58,6 @@ class Clip : public Script {
 
  protected:
   void OnAttached() override;
-  void OnEnabled() override;
-  void OnDisabled() override;
 
  private:
   Vec2 reach_;

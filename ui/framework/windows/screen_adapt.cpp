@@ -73,7 +73,7 @@ void CameraResolutionPolicy::Apply() {
   if (adaptSmallerScreen && ScreenAdapt::IsSmallerScreen(policy))
     policy = ResolutionPolicy::ShowAll;
   const float size = ScreenAdapt::OrthographicSize(policy);
-  if (size > 0) theCamera->size = size;
+  if (size > 0) theCamera->SetSize(size);
 }
 
 ResolutionPolicy CameraResolutionPolicy::CurrentResolutionPolicy() {

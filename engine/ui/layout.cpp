@@ -468,7 +468,8 @@ void GridLayout::Arrange() {
   const Vec2 corner{padding_.left + left * Before(align_),
                     padding_.top + down * Before(verticalAlign_)};
   for (int i = 0; i < count; ++i) {
-    const Vec2 cell{static_cast<float>(i % columns), static_cast<float>(i / columns)};
+    const int column = i % columns, row = i / columns;
+    const Vec2 cell{static_cast<float>(column), static_cast<float>(row)};
     PlaceItem(*items[static_cast<size_t>(i)], corner + cell * (cell_ + spacing_), cell_);
   }
 }

@@ -268,7 +268,7 @@ std::string AppUtil::FormatSize(int64_t bytes, std::string_view format) {
 }
 
 int AppUtil::CompareSortKeys(std::string_view a, std::string_view b) {
-  return TextEncodingKey::SortKey(a).compare(TextEncodingKey::SortKey(b));
+  return text::Compare(TextEncodingKey::SortKey(a), TextEncodingKey::SortKey(b));
 }
 
 void AppUtil::SplitEntries(std::string_view list, const EntryFieldsCallback& cb, char separator) {

@@ -73,6 +73,14 @@ TEST(Conversions, ColoursSizesAndBytes) {
   EXPECT_EQ(AppUtil::FormatSize(-5000, "0"), "-5000b");
 }
 
+TEST(Names, AreOrderedAsTheyAreSpoken) {
+  EXPECT_LT(AppUtil::CompareSortKeys("李白", "王维"), 0);
+  EXPECT_GT(AppUtil::CompareSortKeys("曾巩", "李白"), 0);
+  EXPECT_EQ(AppUtil::CompareSortKeys("李白", "李白"), 0);
+  // Foreign names stand among the others, whether they begin with a capital or not.
+  EXPECT_GT(AppUtil::CompareSortKeys("Zoe", "李白"), 0);
+}
+
 TEST(Conversions, EntriesAreSplitIntoFields) {
   std::vector<std::vector<std::string>> entries;
   const EntryFieldsCallback note = [&](const std::vector<std::string>& fields) {

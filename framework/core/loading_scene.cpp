@@ -32,7 +32,7 @@ void LoadingScene::OnFixedStep() {
   const float progress = operation_ ? operation_->Progress() : 0;
   const bool ready = progress >= HeldProgress;
   Show(ready ? 1 : progress);
-  if (!ready || loaded_) return;
+  if (!ready) return;
   operation_->HoldActivation(false);
   loaded_ = true;
 }

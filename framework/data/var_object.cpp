@@ -176,6 +176,9 @@ void VarObject::Deserialize(const std::string& text, JsonObject* from) {
   const Ref<JsonObject> object = from ? Ref(from) : JsonParser::ParseAs<JsonObject>(text);
   ConfigObject::Deserialize(text, object);
   LoadRowAttrs();
+  for (const std::string_view key : RowAttrs()) {
+    if (Row() && Row()->ContainsKey(key)) attrs.Set(key, Row()->Int(key));
+  }
   if (!object || !object->ContainsKey("prop")) return;
   const JsonObject* saved = object->Child("prop");
   if (!saved) throw std::invalid_argument("the saved attributes are no object");

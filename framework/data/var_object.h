@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -69,6 +70,10 @@ class VarObject : public ConfigObject, public IVarAccess {
 
  protected:
   bool CheckNeedSerialize() const override { return !attrs.Empty(); }
+
+  // What a class takes from its row besides the fighting values. It is not saved while it is as in
+  // the row, so a loaded record begins with the row's numbers here as well.
+  virtual std::span<const std::string_view> RowAttrs() const { return {}; }
 
   engine::TextMap<int32_t> attrs;
 

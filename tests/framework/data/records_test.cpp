@@ -12,8 +12,13 @@ class Boat : public VarObject {
   int32_t GetAttr(std::string_view key) const override {
     return VarObject::GetAttr(key) + (key == "atk" ? bonus : 0);
   }
-  using VarObject::CheckNeedSerialize;
   int32_t bonus = 0;
+
+ protected:
+  std::span<const std::string_view> RowAttrs() const override {
+    static constexpr std::string_view keys[] = {"speed", "draught"};
+    return keys;
+  }
 };
 const auto boat = engine::Register<Boat, ConfigObject>("Boat");
 
@@ -83,6 +88,8 @@ TEST(VarObject, SavesWhatDiffersFromTheRow) {
   loaded->Deserialize(Saved(*boat));
   EXPECT_EQ(loaded->Atk(), 125);
   EXPECT_EQ(loaded->Hit(), 30);
+  EXPECT_EQ(loaded->GetAttrOr("speed", -1), 9);
+  EXPECT_EQ(loaded->GetAttrOr("draught", -1), -1);
   EXPECT_FALSE(loaded->NeedSerialize());
   EXPECT_THROW(loaded->Deserialize(R"({"tid":"1","prop":[1]})"), std::exception);
 

@@ -1,4 +1,5 @@
-// The base of systems that serve templates by name: windows, sounds. Each is loaded once and kept.
+// The base of systems that serve templates by name: windows, sounds. What was loaded over frames is
+// kept here; what is asked for at once comes from the asset system each time.
 #pragma once
 
 #include <string>
@@ -19,12 +20,10 @@ class AssetBasedSystem : public SystemBase {
   std::string templateDir = "res://";  // a folder, or the address of one bundle
   std::vector<std::string> templateInitPreload;
 
-  // The template of that name. With `load` one that isn't there yet is loaded now, and kept.
+  // The template of that name. With `load` one that isn't kept is loaded now.
   Ref<T> GetTemplate(std::string_view name, bool load) {
     if (const Ref<T>* known = templates_.Find(name)) return *known;
-    const Ref<T> loaded = load ? LoadTemplate(name) : nullptr;
-    if (loaded) AddTemplate(name, loaded);
-    return loaded;
+    return load ? LoadTemplate(name) : nullptr;
   }
   Ref<T> LoadTemplate(std::string_view name) { return As(LoadTemplateAsset(GetTemplateUrl(name))); }
   void AddTemplate(std::string_view name, Ref<T> original) {

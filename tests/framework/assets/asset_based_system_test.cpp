@@ -31,13 +31,15 @@ class AssetBasedSystemTest : public AssetsTest {
   Letters& letters = *App::Instance()->Owner()->Add<Letters>();
 };
 
-TEST_F(AssetBasedSystemTest, ATemplateIsLoadedOnceAndKept) {
-  EXPECT_EQ(letters.GetTemplate("a", false), nullptr);
-  const Ref<TextAsset> a = letters.GetTemplate("a", true);
+TEST_F(AssetBasedSystemTest, WhatWasLoadedOverFramesIsKept) {
+  EXPECT_EQ(Text(letters.GetTemplate("a", true)), "letter a");
+  EXPECT_EQ(letters.GetTemplate("a", false), nullptr) << "loaded at once, it is not kept";
+
+  const Ref<TextAsset> a = Await(letters.GetTemplateAsync("a"));
   EXPECT_EQ(Text(a), "letter a");
   EXPECT_EQ(letters.GetTemplate("a", false), a);
   EXPECT_EQ(Await(letters.GetTemplateAsync("a")), a);
-  EXPECT_TRUE(letters.loaded.empty());
+  EXPECT_EQ(letters.loaded, engine::Story{"letter a"}) << "told of once";
   EXPECT_EQ(letters.GetTemplate("z", true), nullptr);
   EXPECT_EQ(Await(letters.GetTemplateAsync("z")), nullptr);
 }

@@ -23,11 +23,13 @@ class IPoolable {
 
 class TemplatePool {
  public:
-  static constexpr std::string_view Prefix = "res://";
+  std::string prefix = "res://";   // of paths without a registered template: a folder or a bundle
+  Weak<engine::SceneObject> root;  // holds the objects that nobody uses; none: they stay in place
 
   TemplatePool();
+  TemplatePool(const TemplatePool&) = delete;
 
-  // Without a registered template, the built-in one of the path is used.
+  // Without a registered template, the one behind `prefix` is used.
   void RegisterTemplate(std::string_view path, engine::SceneObject* original);
   void RegisterTemplate(std::string_view path, const Ref<engine::Template>& original);
 
@@ -38,5 +40,7 @@ class TemplatePool {
   void Clear() { pool_.Clear(); }
 
  private:
+  engine::SceneObject* Make(const std::string& path, engine::SceneObject* parent);
+
   engine::ObjectPool pool_;
 };

@@ -47,8 +47,10 @@ Number128 Number128::PowMod(Number128 base, Number128 exponent) {
 }
 
 DhKeyExchange::KeyPair DhKeyExchange::MakeKeyPair() {
-  KeyPair keys;
-  std::ranges::copy(engine::SecureRandomBytes(keys.privateKey.size()), keys.privateKey.begin());
+  KeyPair keys{};
+  while (keys.privateKey == Key{}) {  // to the power of 0 everything is 1
+    std::ranges::copy(engine::SecureRandomBytes(keys.privateKey.size()), keys.privateKey.begin());
+  }
   keys.publicKey = Number128::PowMod(Generator, Number128::FromBytes(keys.privateKey)).ToBytes();
   return keys;
 }

@@ -99,8 +99,8 @@ bool JsonReader::ReadValue(Value& value) {
     case 'I':
       value = std::numeric_limits<double>::infinity();
       return SkipWord("Infinity");
-    default:
-      return ReadNumber(value);
+    default:  // a sign may stand behind the digits too, but a number begins with "-" or a digit
+      return (*at_ == '-' || IsDigit(*at_)) && ReadNumber(value);
   }
 }
 

@@ -1,6 +1,7 @@
 #include "ui/framework/binding/bindable.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/convert.h"
 #include "engine/core/text.h"
@@ -129,20 +130,21 @@ IDataContext* IBindable::GetDataContext() const {
   return nullptr;
 }
 
-// Everything below hears of the new context once, parents first.
+// Everything below hears of the new context once, parents first. What is told of it by this walk
+// leaves its own descendants to the walk; a context that is set meanwhile spreads by itself.
 void IBindable::OnContextChanged(const Args& args) {
   if (!IsFor(args, PATH_DATA_CONTEXT)) return;
+  static const IBindable* told = nullptr;
+  const bool isTold = std::exchange(told, nullptr) == this;
   UpdateBindDataContext();
+  if (isTold || !Node()) return;
 
-  static bool spreading = false;
-  if (spreading || !Node()) return;
-  spreading = true;
-  struct Done {
-    ~Done() { spreading = false; }
-  } done;
   for (engine::Script* script : CommonUtil::ComponentsInChildren<engine::Script>(Node(), true)) {
     IBindable* below = script->IsAlive() ? dynamic_cast<IBindable*>(script) : nullptr;
-    if (below && !below->dataContextScript) below->Context().PC(PATH_DATA_CONTEXT);
+    if (!below || below->dataContextScript) continue;
+    told = below;
+    below->Context().PC(PATH_DATA_CONTEXT);
+    told = nullptr;
   }
 }
 
@@ -168,13 +170,17 @@ Value IBindable::GetProperty(const DependencyProperty& dp) const {
 
 void IBindable::SetProperty(const DependencyProperty& dp, const Value& value) {
   if (dp.validate && !dp.validate(value)) return;
-  SetDefault(dp, value);
-  stored_.back().isDefault = false;
+  std::erase_if(stored_, [&dp](const Stored& stored) { return stored.index == dp.index; });
+  stored_.push_back({dp.index, value, false});
   Context().PC(dp.propertyName);
 }
 
 void IBindable::SetDefault(const DependencyProperty& dp, const Value& value) {
-  std::erase_if(stored_, [&dp](const Stored& stored) { return stored.index == dp.index; });
+  for (Stored& stored : stored_) {
+    if (stored.index != dp.index) continue;
+    if (stored.isDefault) stored.value = value;
+    return;
+  }
   stored_.push_back({dp.index, value, true});
 }
 

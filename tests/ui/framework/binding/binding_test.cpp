@@ -106,6 +106,34 @@ TEST_F(BindingTest, AContextThatComesLaterReachesEverythingBelow) {
   EXPECT_EQ(inner->Text(), "second");
 }
 
+// Gives what it shows to an object elsewhere as its context, as a list does with its rows.
+class Pointer : public Sign {
+ public:
+  Weak<BindScript> target;
+  Ref<::DataContext> context;
+  void OnPropertyChanged(const Args& args) override {
+    Sign::OnPropertyChanged(args);
+    if (engine::ToText(args[0]) == "Text" && target) target->SetDataContext(context.get());
+  }
+};
+const auto pointerType = engine::Register<Pointer, Sign>("Pointer");
+
+TEST_F(BindingTest, AContextSetWhileAnotherSpreadsReachesEverythingBelowToo) {
+  engine::SceneObject* row = engine::SceneObject::Create("row");
+  Sign* name = engine::SceneObject::Create("name", row)->Add<Sign>();
+  name->SetBind(*Sign::TextProperty, nullptr, "name", BindInfo::Mode::ViewModelToView);
+
+  engine::SceneObject* top = engine::SceneObject::Create("top");
+  Pointer* pointer = engine::SceneObject::Create("pointer", top)->Add<Pointer>();
+  pointer->target = row->Add<Sign>();
+  pointer->context = ::Make<DataContext>();
+  pointer->context->Set("name", "Bai Lu");
+  pointer->SetBind(*Sign::TextProperty, nullptr, "title", BindInfo::Mode::ViewModelToView);
+  const Ref<DataContext> context = ::Make<DataContext>();
+  top->Add<Sign>()->SetDataContext(context.get());
+  EXPECT_EQ(name->Text(), "Bai Lu");
+}
+
 TEST_F(BindingTest, AWrongPathNamesTemplateElementAndPath) {
   AddWindow("UIGate", "script=\"UIWindow VMGate\"", "<Sign name=\"title\" text=\"{Titel}\"/>");
   ui->Show("UIGate");

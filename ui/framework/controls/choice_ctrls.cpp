@@ -41,24 +41,26 @@ static const auto inputType =
 
 void InputFieldCtrl::Init() {
   BaseCtrl::Init();
-  inputField_ = Owner()->Get<engine::InputField>();
-  if (inputField_) inputField_->onEndEdit.Add({this, &InputFieldCtrl::OnEndEdit});
+  if (engine::InputField* field = Field()) field->onEndEdit.Add({this, &InputFieldCtrl::OnEndEdit});
   Handle(EVENT_ACTIVATE, {this, &InputFieldCtrl::OnActivate}, this);
   Handle(EVENT_DEACTIVATE, {this, &InputFieldCtrl::OnDeactivate}, this);
 }
 
+// Looked up each time: a window may write to the control before it is first shown.
+engine::InputField* InputFieldCtrl::Field() const { return Owner()->Get<engine::InputField>(); }
+
 // An earlier listener may have put the text right: what the field holds now counts.
 void InputFieldCtrl::OnEndEdit(const Args&) {
-  SetText(inputField_->Text());
+  SetText(Field()->Text());
   PC(ClickProperty->propertyName);
 }
 
 void InputFieldCtrl::OnActivate(const Args&) {
-  if (inputField_) inputField_->ActivateInputField();
+  if (engine::InputField* field = Field()) field->ActivateInputField();
 }
 
 void InputFieldCtrl::OnDeactivate(const Args&) {
-  if (inputField_) inputField_->DeactivateInputField();
+  if (engine::InputField* field = Field()) field->DeactivateInputField();
 }
 
 std::string InputFieldCtrl::Text() const {
@@ -67,7 +69,7 @@ std::string InputFieldCtrl::Text() const {
 
 void InputFieldCtrl::SetText(const std::string& text) {
   if (text == Text()) return;
-  if (inputField_) inputField_->SetText(text);
+  if (engine::InputField* field = Field()) field->SetText(text);
   SetProperty(*TextProperty, text);
 }
 
@@ -76,14 +78,14 @@ bool InputFieldCtrl::Interactable() const {
 }
 
 void InputFieldCtrl::SetInteractable(bool on) {
-  if (inputField_) inputField_->SetInteractable(on);
+  if (engine::InputField* field = Field()) field->SetInteractable(on);
   SetProperty(*InteractableProperty, on);
 }
 
 bool InputFieldCtrl::ReadOnly() const { return engine::ToBool(GetProperty(*ReadOnlyProperty)); }
 
 void InputFieldCtrl::SetReadOnly(bool on) {
-  if (inputField_) inputField_->SetReadOnly(on);
+  if (engine::InputField* field = Field()) field->SetReadOnly(on);
   SetProperty(*ReadOnlyProperty, on);
 }
 
@@ -103,7 +105,10 @@ static const auto dropdownType =
 void DropdownCtrl::Init() {
   BaseCtrl::Init();
   dropdown_ = Owner()->Get<engine::Dropdown>();
-  if (dropdown_) dropdown_->onValueChanged.Add({this, &DropdownCtrl::OnValueChanged});
+  if (!dropdown_) return;
+  dropdown_->onValueChanged.Add({this, &DropdownCtrl::OnValueChanged});
+  Follow(ItemsSource());  // what was set before the control was ever shown
+  dropdown_->SetValue(Index());
 }
 
 void DropdownCtrl::Remove() {

@@ -35,8 +35,7 @@ class InputFieldCtrl : public BaseCtrl {
   void OnEndEdit(const Args& args);
   void OnActivate(const Args& args);
   void OnDeactivate(const Args& args);
-
-  Weak<engine::InputField> inputField_;
+  engine::InputField* Field() const;
 };
 
 // Its options follow an observable list of texts or sprites.

@@ -29,10 +29,10 @@ static const auto toggleType = Register<ToggleCtrl, BaseCtrl>("ToggleCtrl")
 
 void ToggleCtrl::Init() {
   BaseCtrl::Init();
-  toggle_ = Owner()->Get<engine::Toggle>();
-  if (!toggle_) return;
-  toggle_->onValueChanged.Add({this, &ToggleCtrl::OnToggle});
-  SetDefault(*ValueProperty, toggle_->IsOn());
+  engine::Toggle* toggle = Owner()->Get<engine::Toggle>();
+  if (!toggle) return;
+  toggle->onValueChanged.Add({this, &ToggleCtrl::OnToggle});
+  SetDefault(*ValueProperty, toggle->IsOn());
 }
 
 void ToggleCtrl::OnToggle(const Args& args) { SetOn(engine::ToBool(args.at(0))); }
@@ -42,7 +42,7 @@ bool ToggleCtrl::On() const { return engine::ToBool(GetProperty(*ValueProperty))
 void ToggleCtrl::SetOn(bool on) {
   if (on == On()) return;
   SetProperty(*ValueProperty, on);
-  if (toggle_) toggle_->SetIsOn(on);
+  if (engine::Toggle* toggle = Owner()->Get<engine::Toggle>()) toggle->SetIsOn(on);
   PC(ValueProperty->propertyName);
 }
 
@@ -55,8 +55,8 @@ static const auto sliderType = Register<SliderCtrl, BaseCtrl>("SliderCtrl")
 
 void SliderCtrl::Init() {
   BaseCtrl::Init();
-  slider_ = Owner()->Get<engine::Slider>();
-  if (slider_) slider_->onValueChanged.Add({this, &SliderCtrl::OnValueChanged});
+  engine::Slider* slider = Owner()->Get<engine::Slider>();
+  if (slider) slider->onValueChanged.Add({this, &SliderCtrl::OnValueChanged});
 }
 
 void SliderCtrl::OnValueChanged(const Args& args) {
@@ -67,7 +67,7 @@ float SliderCtrl::Amount() const { return engine::ToFloat(GetProperty(*ValueProp
 
 void SliderCtrl::SetAmount(float value) {
   if (value == Amount()) return;
-  if (slider_) slider_->SetValue(value);
+  if (engine::Slider* slider = Owner()->Get<engine::Slider>()) slider->SetValue(value);
   SetProperty(*ValueProperty, value);
 }
 
@@ -84,10 +84,10 @@ static const auto imageType = Register<ImageCtrl, BaseCtrl>("ImageCtrl")
 
 void ImageCtrl::Init() {
   BaseCtrl::Init();
-  image_ = Owner()->Get<engine::Image>();
-  if (!image_) return;
-  SetDefault(*SpriteProperty, Ref<engine::Sprite>(image_->GetSprite()));
-  SetDefault(*ValueProperty, image_->FillAmount());
+  const engine::Image* image = Owner()->Get<engine::Image>();
+  if (!image) return;
+  SetDefault(*SpriteProperty, Ref<engine::Sprite>(image->GetSprite()));
+  SetDefault(*ValueProperty, image->FillAmount());
 }
 
 Ref<engine::Sprite> ImageCtrl::Sprite() const {
@@ -96,7 +96,7 @@ Ref<engine::Sprite> ImageCtrl::Sprite() const {
 
 void ImageCtrl::SetSprite(const Ref<engine::Sprite>& sprite) {
   if (sprite == Sprite()) return;
-  if (image_) image_->SetSprite(sprite);
+  if (engine::Image* image = Owner()->Get<engine::Image>()) image->SetSprite(sprite);
   SetProperty(*SpriteProperty, sprite);
 }
 
@@ -104,7 +104,7 @@ float ImageCtrl::Fill() const { return engine::ToFloat(GetProperty(*ValuePropert
 
 void ImageCtrl::SetFill(float share) {
   if (share == Fill()) return;
-  if (image_) image_->SetFillAmount(share);
+  if (engine::Image* image = Owner()->Get<engine::Image>()) image->SetFillAmount(share);
   SetProperty(*ValueProperty, share);
 }
 

@@ -1,5 +1,6 @@
 // One element of the toolkit each, with its state made bindable. Setting a value that is there
-// already does nothing, which also ends the circle between a control and its element.
+// already does nothing, which also ends the circle between a control and its element. A window may
+// set them before it is first shown.
 #pragma once
 
 #include <vector>
@@ -12,8 +13,6 @@
 namespace engine {
 class Image;
 class Rect;
-class Slider;
-class Toggle;
 }  // namespace engine
 
 class ToggleCtrl : public BaseCtrl {
@@ -25,7 +24,6 @@ class ToggleCtrl : public BaseCtrl {
 
  private:
   void OnToggle(const Args& args);
-  Weak<engine::Toggle> toggle_;
 };
 
 class SliderCtrl : public BaseCtrl {
@@ -37,7 +35,6 @@ class SliderCtrl : public BaseCtrl {
 
  private:
   void OnValueChanged(const Args& args);
-  Weak<engine::Slider> slider_;
 };
 
 // A picture and how much of it shows.
@@ -50,9 +47,6 @@ class ImageCtrl : public BaseCtrl {
   static const Ref<DependencyProperty> SpriteProperty;
   static const Ref<DependencyProperty> ValueProperty;
   void Init() override;
-
- private:
-  Weak<engine::Image> image_;
 };
 
 // Shows one of several objects, by its index.

@@ -63,6 +63,7 @@ void TextCtrl::SetText(const std::string& id) {
 void TextCtrl::SetTextFormatId(const std::string& formatId, Args args) {
   formatId_ = formatId;
   args_ = std::move(args);
+  argsValue_ = {};
   SetUIText(F(S(formatId), args_));
 }
 
@@ -120,5 +121,5 @@ engine::Color TextCtrl::Color() const {
 void TextCtrl::SetColor(engine::Color color) {
   if (color == Color()) return;
   SetProperty(*ColorProperty, engine::ValueTraits<engine::Color>::From(color));
-  if (label_) label_->SetColor(color);
+  if (engine::Label* label = Owner()->Get<engine::Label>()) label->SetColor(color);
 }

@@ -2,12 +2,14 @@
 #include "engine/ui/dropdown.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
+#include "engine/ui/label.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/toggle.h"
 #include "tests/ui/framework/windows/test_windows.h"
 #include "ui/framework/binding/view_model_base.h"
 #include "ui/framework/controls/choice_ctrls.h"
 #include "ui/framework/controls/simple_ctrls.h"
+#include "ui/framework/controls/text_ctrl.h"
 
 namespace {
 
@@ -55,6 +57,28 @@ TEST_F(BoundCtrlsTest, TicksAndSlidersCarryTheirStateBothWays) {
   EXPECT_EQ(engine::ToFloat(model.Get("volume")), 0.5f);
   model.Set("music", true);
   EXPECT_TRUE(At<engine::Toggle>("tick").IsOn());
+}
+
+TEST_F(BoundCtrlsTest, WhatIsSetBeforeTheFirstShowStays) {
+  AddWindow("UIForm", "", R"(<Column anchor="center"><Check name="tick"/><Slider name="knob"/>
+      <Input name="field" size="300 44"/><Dropdown name="drop" size="300 44"/>
+      <Text name="text" text="red"/></Column>)");
+  ui->CreateWindow("UIForm", nullptr, "");
+  At<ToggleCtrl>("tick").SetOn(true);
+  At<SliderCtrl>("knob").SetAmount(0.25f);
+  At<InputFieldCtrl>("field").SetText("Old Oak");
+  At<TextCtrl>("text").SetColor({255, 0, 0});
+  const auto options = ::Make<ObservableList<std::string>>(std::vector<std::string>{"a", "b"});
+  At<DropdownCtrl>("drop").SetItemsSource(options.get());
+  At<DropdownCtrl>("drop").SetIndex(1);
+  ui->Show("UIForm");
+  Frames(1);
+  EXPECT_TRUE(At<engine::Toggle>("tick").IsOn() && At<ToggleCtrl>("tick").On());
+  EXPECT_EQ(At<engine::Slider>("knob").Value(), 0.25f);
+  EXPECT_EQ(At<engine::InputField>("field").Text(), "Old Oak");
+  EXPECT_EQ(At<engine::Label>("text").GetColor(), (engine::Color{255, 0, 0}));
+  EXPECT_EQ(At<engine::Dropdown>("drop").options.size(), 2u);
+  EXPECT_EQ(At<engine::Dropdown>("drop").Value(), 1);
 }
 
 TEST_F(BoundCtrlsTest, AnEndedEditReachesTheModelBeforeTheCommand) {

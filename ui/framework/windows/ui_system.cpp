@@ -94,14 +94,11 @@ UIWindow* UISystem::CreateWindow(std::string_view templateName, engine::SceneObj
     return known;
   }
 
-  Ref<engine::Template> source = GetTemplate(templateName, true);
-  if (!source) {
+  engine::SceneObject* object = MakeWindow(templateName, parent);
+  if (!object) {
     Log::Error(Filled("ui prefab of [ {0} ] not found.", {templateName}));
     return nullptr;
   }
-  AddTemplate(templateName, source);
-  if (!parent) parent = GetContainer(UILayer::Default)->Owner();
-  engine::SceneObject* object = source->Make(parent, false);
   UIWindow* window = object->GetBelow<UIWindow>(true);
   if (!window) {
     Log::Error(Filled("window object [ {0} ] need UIWindow component.", {templateName}));
@@ -112,10 +109,21 @@ UIWindow* UISystem::CreateWindow(std::string_view templateName, engine::SceneObj
   return window;
 }
 
+// From its template, or as a copy of the window of that name that stands in the scene.
+engine::SceneObject* UISystem::MakeWindow(std::string_view name, engine::SceneObject* parent) {
+  if (!parent) parent = GetContainer(UILayer::Default)->Owner();
+  const UIWindow* placed = GetTemplate(name, false) ? nullptr : GetWindow(name);
+  if (placed) return placed->Owner()->Copy(parent);
+  const Ref<engine::Template> source = GetTemplate(name, true);
+  if (!source) return nullptr;
+  AddTemplate(name, source);
+  return source->Make(parent, false);
+}
+
 Task<Weak<UIWindow>> UISystem::CreateWindowAsync(std::string templateName,
                                                  Weak<engine::SceneObject> parent,
                                                  std::string instanceName) {
-  if (!GetWindow(instanceName.empty() ? templateName : instanceName)) {
+  if (!GetWindow(instanceName.empty() ? templateName : instanceName) && !GetWindow(templateName)) {
     Task<Ref<engine::Template>> load = GetTemplateAsync(templateName);
     co_await load;
   }

@@ -94,6 +94,7 @@ class UISystem : public AssetBasedSystem<engine::Template> {
 
  private:
   void OfferWindows();
+  engine::SceneObject* MakeWindow(std::string_view name, engine::SceneObject* parent);
   void HideFinish(Weak<UIWindow> window);
   void UpdateCover(UIWindow& window, bool shown);
   void UpdateTopWindow();

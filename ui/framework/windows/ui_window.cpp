@@ -24,7 +24,9 @@ static const auto type = engine::Register<UIWindow, BaseCtrl>("UIWindow")
 void UIWindow::Init() {
   BaseCtrl::Init();
   if (name_.empty()) name_ = Owner()->Name();  // else the window system has named it already
-  if (param_.IsNone() && !windowParam.empty()) param_ = windowParam;
+  // A show brings its own parameter, if only none.
+  const bool isBeingShown = App::UI() && IsShowing();
+  if (!isBeingShown && param_.IsNone() && !windowParam.empty()) param_ = windowParam;
   if (App::UI() && App::UI()->WindowWithCanvas()) AddCanvas();
   animator_ = Owner()->Get<engine::Animator>();
 }

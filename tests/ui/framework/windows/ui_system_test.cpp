@@ -148,6 +148,27 @@ TEST_F(UISystemTest, ButtonsOpenWindowsByText) {
   }
 }
 
+TEST_F(UISystemTest, AWindowThatStandsInTheSceneServesAsATemplate) {
+  const Ref<engine::Template> layer = engine::Template::Read(
+      R"(<Object name="back" script="Canvas UIContainer">
+           <Group name="UIPlaced" script="UIWindow" windowParam="own"><Text name="text" text="here"/></Group>
+         </Object>)",
+      "scene");
+  UIContainer::currentContainerLevel = 3;
+  layer->Make();
+  UIContainer::currentContainerLevel = 0;
+  Frames(1);
+  UIWindow* placed = ui->GetWindow("UIPlaced", true);
+  ASSERT_NE(placed, nullptr);
+  EXPECT_EQ(placed->ParamString(), "own");
+  UIWindow* second = ui->Show("UIPlaced", nullptr, "second", {});
+  ASSERT_TRUE(second && second != placed);
+  EXPECT_EQ(second->Name(), "second");
+  EXPECT_EQ(second->ParamString(), "");  // it was shown with none
+  EXPECT_NE(second->Owner()->FindChild("text"), nullptr);
+  EXPECT_EQ(ui->GetWindow("UIPlaced"), placed);
+}
+
 TEST_F(UISystemTest, WhatCannotBeShownIsLogged) {
   ui->AddTemplate("UIBare", engine::Template::Read("<Object name=\"UIBare\"/>", "UIBare"));
   EXPECT_EQ(ui->Show("UIBare"), nullptr);

@@ -1,5 +1,7 @@
 #include "ui/framework/windows/screen_adapt.h"
 
+#include <algorithm>
+
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/platform/device.h"
@@ -101,6 +103,7 @@ void TransformAdapted2d::Apply(engine::Vec2 place) {
 void EventSystemAdapter::Init() {
   BaseScript::Init();
   if (engine::EventSystem* events = Owner()->Get<engine::EventSystem>()) {
-    events->SetDragThreshold(engine::Truncate(ScreenAdapt::InchToPixels(inchDragThreshold)));
+    const int pixels = engine::Truncate(ScreenAdapt::InchToPixels(inchDragThreshold));
+    events->SetDragThreshold(std::max(pixels, 1));
   }
 }

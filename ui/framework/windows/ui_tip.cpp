@@ -125,7 +125,10 @@ void UITip::OnShow() {
   ShowText(Queue().Text());
   Owner()->SetLocalPosition({});
   if (!text || !bg) return;
-  for (engine::SceneObject* part : {text->Owner(), bg->Owner()}) part->SetLocalPosition({});
+  for (engine::SceneObject* part : {text->Owner(), bg->Owner()}) {
+    Tween::StopAll(*part);  // of the last time that it was used
+    part->SetLocalPosition({});
+  }
   MakeRoom();
   text->SetAlpha(0);
   bg->SetAlpha(0);

@@ -9,6 +9,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_tip.h"
 
 // The items of a list go by their numbers: UIBell/guests/3.
 static std::string NameOf(const engine::SceneObject& object) {
@@ -40,5 +41,17 @@ void AddWalkSteps() {
     if (!walk.WaitUntil([&] { return rows() == words.at(2); })) {
       throw WalkThrough::Failure(words[2] + " rows", rows());
     }
+  });
+  WalkThrough::AddStep("expect-tip", [](WalkThrough& walk, const Words& words) {
+    std::string seen = "no tip";
+    const bool found = walk.WaitUntil([&] {
+      for (const UIWindow* window : App::UI()->ShowingWindows()) {
+        if (!dynamic_cast<const UITip*>(window)) continue;
+        seen = "\"" + WalkThrough::TextOf(*window->Owner()) + "\"";
+        if (seen == "\"" + words.at(1) + "\"") return true;
+      }
+      return false;
+    });
+    if (!found) throw WalkThrough::Failure("the tip \"" + words[1] + "\"", seen);
   });
 }

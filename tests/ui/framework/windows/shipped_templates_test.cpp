@@ -1,0 +1,61 @@
+// Opens every window that the program ships. What a template names that isn't there is a line in
+// the log, and fails here.
+#include <filesystem>
+
+#include "engine/platform/files.h"
+#include "framework/core/app.h"
+#include "tests/engine/ui/test_screen.h"
+#include "tests/support/eventually.h"
+#include "tests/support/temp_folder.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_window.h"
+
+namespace {
+
+class ShippedTemplates : public engine::UiTest {
+ protected:
+  ShippedTemplates() {
+    engine::Files::SetFolders({.shipped = BINARY_DIR "/assets/", .persistent = folder_.Path()});
+    const auto program = engine::Template::Read(
+        R"(<App script="AssetSystem ConfigSystem SoundSystem UISystem"/>)", "program");
+    engine::SceneObject* root = program->Make(nullptr, false);
+    root->Get<App>()->testOpenScene = true;
+    root->SetActive(true);
+    App::Launch(*root);
+    Eventually([] {
+      engine::MainLoop::RunFrame(0.01f);
+      return App::Started();
+    });
+  }
+  ~ShippedTemplates() override {
+    App::Shutdown();
+    engine::MainLoop::RunFrame();
+    EventBus::Global().Clear();
+  }
+
+ private:
+  TempFolder folder_;
+};
+
+TEST_F(ShippedTemplates, OpenWithoutAFault) {
+  ASSERT_TRUE(App::Started());
+  UISystem& ui = *App::UI();
+  ui.Show("UITestWindows");  // the guide points at a button of it
+  int opened = 0;
+  for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/assets/ui")) {
+    const std::string name = file.path().stem();
+    engine::SceneObject* made = ui.GetTemplate(name, true)->Make(layer, false);
+    const bool isWindow = made->GetBelow<UIWindow>(true) != nullptr;
+    made->Destroy();
+    if (!isWindow) continue;
+    faults.clear();
+    ui.Show(name);
+    for (int i = 0; i < 3; ++i) engine::MainLoop::RunFrame(0.01f);
+    EXPECT_EQ(faults, std::vector<std::string>()) << name;
+    ui.Hide(name);
+    ++opened;
+  }
+  EXPECT_GT(opened, 5);
+}
+
+}  // namespace

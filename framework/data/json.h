@@ -87,7 +87,7 @@ class JsonParser {
 
   // The object or array of a text; null for the text "null" and for a node of the other kind.
   // Throws for a plain value.
-  template <class Node>
+  template <class Node = JsonObject>
   static Ref<Node> ParseAs(std::string_view text) {
     return Ref<Node>(dynamic_cast<Node*>(ParseNode(text).get()));
   }

@@ -13,7 +13,7 @@ std::string Rewritten(const std::string& text) {
   return JsonParser::ToJson(JsonParser::Parse(text));
 }
 
-Ref<JsonObject> ObjectOf(const std::string& text) { return JsonParser::ParseAs<JsonObject>(text); }
+Ref<JsonObject> ObjectOf(const std::string& text) { return JsonParser::ParseAs(text); }
 
 // Hides digits as letters while it lives.
 class HiddenDigits {

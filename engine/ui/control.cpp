@@ -1,18 +1,15 @@
 #include "engine/ui/control.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/core/register.h"
 #include "engine/render/theme.h"
 #include "engine/scene/main_loop.h"
-#include "engine/scene/scene_manager.h"
-#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/navigation.h"
 #include "engine/ui/rect.h"
-#include "engine/ui/scroll_view.h"
 
 namespace engine {
 
@@ -234,35 +231,6 @@ void Control::OnDeselect(EventData& data) {
   ShowState();
 }
 
-// Whether a press in its middle would reach it.
-static bool IsReachable(const SceneObject& object) {
-  const std::vector<SceneObject*> hits = Canvas::HitTest(object.GetRect()->WorldArea().Center());
-  return !hits.empty() && hits.front()->IsBelow(object);
-}
-
-// What lies in the same scroll view, but not in sight, is brought there.
-static void ShowBeside(const SceneObject& shown, const SceneObject& object) {
-  ScrollView* view = shown.GetAbove<ScrollView>();
-  if (view && object.IsBelow(*view->Owner())) view->ScrollTo(*object.GetRect());
-}
-
-void Control::OnMove(AxisData& data) {
-  const Vec2 from = Rect::Of(*Owner()).WorldArea().Center();
-  std::vector<std::pair<float, Control*>> candidates;
-  for (Control* control : SceneManager::FindAll<Control>()) {
-    if (control == this || !control->IsInteractable() || !control->IsActiveAndEnabled()) continue;
-    const Vec2 way = Rect::Of(*control->Owner()).WorldArea().Center() - from;
-    const float along = way.x * data.move.x + way.y * data.move.y;
-    // What lies ahead, the nearer and the straighter the better.
-    if (along > 0.5f) candidates.emplace_back((way.x * way.x + way.y * way.y) / along, control);
-  }
-  std::sort(candidates.begin(), candidates.end());
-  for (const auto& [distance, control] : candidates) {
-    if (!IsReachable(*control->Owner())) ShowBeside(*Owner(), *control->Owner());
-    if (!IsReachable(*control->Owner())) continue;
-    if (EventSystem* events = EventSystem::Current()) events->SetSelected(control->Owner());
-    return;
-  }
-}
+void Control::OnMove(AxisData& data) { Navigation::SelectToward(*this, data.move); }
 
 }  // namespace engine

@@ -1,6 +1,8 @@
 // Takes the selection from control to control by keys.
 #pragma once
 
+#include "engine/scene/geometry.h"
+
 namespace engine {
 
 class Control;
@@ -10,9 +12,8 @@ namespace Navigation {
 // The next control that can be used, or the one before, in the order of the tree and round again.
 void SelectNext(bool backwards);
 
-// Selects the control and scrolls it into sight. False, and nothing happens, when something covers
-// it or it is switched off.
-bool Select(Control& control);
+// The nearest one in a direction.
+void SelectToward(const Control& from, Vec2 direction);
 
 }  // namespace Navigation
 }  // namespace engine

@@ -1,5 +1,6 @@
 #include "engine/ui/button.h"
 #include "engine/ui/input_field.h"
+#include "engine/ui/scroll_view.h"
 #include "tests/engine/ui/test_screen.h"
 
 namespace engine {
@@ -39,6 +40,23 @@ TEST_F(NavigationTest, WhatIsScrolledAwayComesIntoSight) {
   EXPECT_EQ(TabThrough(1, true), "4 ");
   EXPECT_TRUE(RectOf("list").Contains(MiddleOf("4")));
   EXPECT_FALSE(RectOf("list").Contains(MiddleOf("1")));
+}
+
+TEST_F(NavigationTest, ArrowsGoToTheNearestInTheirDirection) {
+  Make(R"(<Group>
+      <Button name="above" anchor="top" size="100 44" margin="0 180"/>
+      <Scroll name="list" size="200 100"><Column name="rows">
+        <Button name="1" size="0 44"/><Button name="2" size="0 44"/><Button name="3" size="0 44"/>
+      </Column></Scroll></Group>)");
+  Find<ScrollView>("list").SetNormalizedPosition({0, 0});  // the first row lies behind the button
+  MainLoop::RunFrame();
+  EventSystem::Current()->SetSelected(layer->FindChild("above", true));
+  std::string names;
+  for (const Key key : {Key::Down, Key::Up, Key::Up, Key::Up}) {
+    PressKey(key);
+    names += Selected() + " ";
+  }
+  EXPECT_EQ(names, "2 1 above above ");
 }
 
 TEST_F(NavigationTest, EnterAndSpacePressWhatIsSelectedAndNothingThatIsHidden) {

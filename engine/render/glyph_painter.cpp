@@ -38,8 +38,7 @@ class GlyphPainter::Family {
     for (const std::string name : files) {
       const bool isOurs = !name.starts_with('/');
       const std::string path = isOurs ? Files::ShippedFolder() + name : name;
-      FT_Face face = nullptr;
-      if (FT_New_Face(library, path.c_str(), 0, &face) == 0) {
+      if (FT_Face face = Open(library, path)) {
         faces_.push_back(face);
       } else if (isOurs) {
         Log::Error("Font can't be read: " + path);
@@ -65,6 +64,24 @@ class GlyphPainter::Family {
   }
 
  private:
+  // Null for a damaged file.
+  static FT_Face Open(FT_Library library, const std::string& path) {
+    FT_Face face = nullptr;
+    if (FT_New_Face(library, path.c_str(), 0, &face) != 0) return nullptr;
+    if (HasShapes(face)) return face;
+    FT_Done_Face(face);
+    return nullptr;
+  }
+
+  // A file that is cut off opens like a whole one.
+  static bool HasShapes(FT_Face face) {
+    for (FT_UInt i = 0; static_cast<FT_Long>(i) < face->num_glyphs; ++i) {
+      const bool isLoaded = FT_Load_Glyph(face, i, FT_LOAD_NO_SCALE) == 0;
+      if (isLoaded && face->glyph->outline.n_points > 0) return true;
+    }
+    return false;
+  }
+
   std::vector<FT_Face> faces_;
 };
 

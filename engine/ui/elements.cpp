@@ -187,6 +187,10 @@ const bool added = [] {
 
   // What could not be built says so in its place.
   template_rules::Placeholder([](SceneObject& object, const std::string& fault) {
+    if (!Rect::Of(object).NearestCanvas()) {  // of a whole scene
+      object.Add<Canvas>();
+      object.Add<CanvasScaler>();
+    }
     Image* box = object.GetOrAdd<Image>();
     box->SetStyle("box");
     Label* label = SceneObject::Create("fault", &object)->Add<Label>();

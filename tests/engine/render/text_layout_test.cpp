@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "engine/render/glyph_painter.h"
 #include "tests/engine/render/painting_test.h"
+#include "tests/support/temp_folder.h"
 
 namespace engine {
 
@@ -180,6 +182,16 @@ TEST_F(TextLayoutTest, DrawsHugeLettersToo) {
   const TextLayout layout = Make("█", 0, {.size = 900});
   layout.Draw(list, {100, 800}, kRed);
   EXPECT_EQ(At(300, 300), kRed);
+}
+
+TEST_F(TextLayoutTest, AFontThatIsCutOffIsNamedAndNotUsed) {
+  const Bytes font = Files::ReadBytes(Files::ShippedFolder() + "fonts/regular.ttf");
+  const TempFolder folder;
+  Files::MakeFolder(folder / "fonts");
+  Files::Write(folder / "fonts/regular.ttf", BytesView(font).first(font.size() / 2));
+  Files::SetFolders({.shipped = folder.Path()});
+  GlyphPainter().Paint({U'A', 20 * 64, FontFace::Regular, false, 0});
+  EXPECT_EQ(log, std::vector<std::string>{"Font can't be read: " + folder / "fonts/regular.ttf"});
 }
 
 }  // namespace engine

@@ -47,5 +47,13 @@ TEST_F(ToolkitTest, AFaultyTemplateShowsWhereAndWhat) {
   EXPECT_NE(made.Child(0)->GetBelow<Label>()->Text().find("test:2"), std::string::npos);
 }
 
+TEST_F(ToolkitTest, ABrokenSceneIsNoBlackScreen) {
+  SceneObject* scene = Template::Read("<Scene>\n<Group", "broken")->Make();
+  MainLoop::RunFrame();
+  const Rect* shown = scene->GetBelow<Label>()->Owner()->GetRect();
+  EXPECT_NE(shown->NearestCanvas(), nullptr);
+  EXPECT_TRUE(shown->Contains({640, 360}));
+}
+
 }  // namespace
 }  // namespace engine

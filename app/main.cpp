@@ -24,7 +24,11 @@ namespace {
 
 void UseDataFolder(const std::string& folder) {
   const std::string path = std::filesystem::absolute(folder).string() + "/";
-  engine::Files::SetFolders({.persistent = path, .cache = path + "cache/"});
+  try {
+    engine::Files::SetFolders({.persistent = path, .cache = path + "cache/"});
+  } catch (const std::filesystem::filesystem_error& fault) {
+    throw UsageError("--data can't use " + folder + ": " + fault.code().message());
+  }
 }
 
 void OpenWindow(const Options& options) {

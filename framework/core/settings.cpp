@@ -11,8 +11,9 @@ Ref<JsonObject> settings;
 Ref<JsonObject> Read() {
   const std::string path = file.empty() ? engine::Files::ShippedFolder() + "settings.json" : file;
   Ref<JsonObject> read;
-  engine::Guarded("reading the settings",
-                  [&] { read = JsonParser::ParseAs<JsonObject>(engine::Files::ReadText(path)); });
+  engine::Guarded("reading the settings in " + path, [&] {
+    read = JsonParser::ParseFile(engine::Files::ReadText(path)).As<JsonObject>();
+  });
   return read ? read : Make<JsonObject>();
 }
 

@@ -79,7 +79,7 @@ Task<Value> ConfigSystem::LoadFile(std::string path, EventCallback done) {
   Value value;
   try {
     const engine::Bytes plain = codec_.DecodeFile(path, engine::Files::ReadBytes(path));
-    value = JsonParser::Parse(engine::AsText(plain));
+    value = JsonParser::ParseFile(engine::AsText(plain));
   } catch (const std::exception& error) {
     Fail("configuration file " + path + " cannot be read: " + error.what());
   }

@@ -1,5 +1,6 @@
 #include "framework/data/json.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/core/convert.h"
@@ -117,6 +118,14 @@ Value JsonParser::Parse(std::string_view text) {
   Value value;
   if (!TryParse(text, value)) throw std::invalid_argument("Invalid JSON string");
   return value;
+}
+
+Value JsonParser::ParseFile(std::string_view content) {
+  JsonReader reader(content);
+  Value value;
+  if (reader.ReadValue(value)) return value;
+  const auto line = 1 + std::count(content.data(), reader.Position(), '\n');
+  throw std::invalid_argument("line " + std::to_string(line) + ": Invalid JSON string");
 }
 
 Ref<Object> JsonParser::ParseNode(std::string_view text) {

@@ -84,6 +84,7 @@ class JsonParser {
   // std::invalid_argument for anything else.
   static Value Parse(std::string_view text);
   static bool TryParse(std::string_view text, Value& value);
+  static Value ParseFile(std::string_view content);  // the error names the line
 
   // The object or array of a text; null for the text "null" and for a node of the other kind.
   // Throws for a plain value.

@@ -13,6 +13,7 @@ class JsonReader {
   explicit JsonReader(std::string_view text);
 
   bool ReadValue(Value& value);
+  const char* Position() const { return at_; }  // after a failure: where it was noticed
 
  private:
   // Texts from servers and downloads come through here: deeper nesting fails rather than

@@ -68,6 +68,7 @@ TEST_F(ProgramTest, AWrongCommandLineGetsOneLine) {
       {{"--walk", "nowhere.txt"}, "--walk finds no file nowhere.txt"},
       {{"--picture", "nowhere/a.png"}, "--picture finds no folder"},
       {{"--offscreen", "--scene", "nowhere"}, "--scene finds no scene nowhere"},
+      {{"--offscreen", "--data", "/dev/null/saves"}, "--data can't use /dev/null/saves"},
       {{"--data", "saves"}, "no display (--offscreen runs without one)"},
   };
   for (const auto& [arguments, complaint] : cases) {

@@ -27,6 +27,20 @@ class HiddenDigits {
 
 }  // namespace
 
+TEST(Json, AFaultInAFileIsToldWithItsLine) {
+  const auto faultOf = [](const char* content) -> std::string {
+    try {
+      JsonParser::ParseFile(content);
+      return "";
+    } catch (const std::invalid_argument& error) {
+      return error.what();
+    }
+  };
+  EXPECT_EQ(faultOf("{\"a\": 1,\n\"b\": [2,\n3x]}"), "line 3: Invalid JSON string");
+  EXPECT_EQ(faultOf("{\"a\": 1,\n"), "line 2: Invalid JSON string");
+  EXPECT_EQ(faultOf("{\n}"), "");
+}
+
 TEST(Json, ReadsAndWrites) {
   const struct {
     const char* text;

@@ -109,23 +109,28 @@ UIWindow* UISystem::CreateWindow(std::string_view templateName, engine::SceneObj
   return window;
 }
 
-// From its template, or as a copy of the window of that name that stands in the scene.
+// From its template, or as a copy of the window of that name that stands in the scene. What belongs
+// nowhere goes into the Default layer, unless it brings a canvas of its own.
 engine::SceneObject* UISystem::MakeWindow(std::string_view name, engine::SceneObject* parent) {
-  if (!parent) parent = GetContainer(UILayer::Default)->Owner();
+  engine::SceneObject* place = parent ? parent : GetContainer(UILayer::Default)->Owner();
   const UIWindow* placed = GetTemplate(name, false) ? nullptr : GetWindow(name);
-  if (placed) return placed->Owner()->Copy(parent);
+  if (placed) return placed->Owner()->Copy(place);
   const Ref<engine::Template> source = GetTemplate(name, true);
   if (!source) return nullptr;
   AddTemplate(name, source);
-  return source->Make(parent, false);
+  engine::SceneObject* object = source->Make(place, false);
+  if (!parent && object->Get<engine::Canvas>()) object->SetParent(nullptr);
+  return object;
 }
 
 Task<Weak<UIWindow>> UISystem::CreateWindowAsync(std::string templateName,
                                                  Weak<engine::SceneObject> parent,
                                                  std::string instanceName) {
   if (!GetWindow(instanceName.empty() ? templateName : instanceName) && !GetWindow(templateName)) {
+    const bool belongsSomewhere = static_cast<bool>(parent);
     Task<Ref<engine::Template>> load = GetTemplateAsync(templateName);
     co_await load;
+    if (belongsSomewhere && !parent) co_return Weak<UIWindow>();  // its place went meanwhile
   }
   co_return Weak<UIWindow>(CreateWindow(templateName, parent.get(), instanceName));
 }

@@ -1,6 +1,7 @@
 #include "engine/platform/files.h"
 #include "framework/core/app_util.h"
 #include "framework/storage/data_system.h"
+#include "tests/support/eventually.h"
 #include "tests/ui/framework/windows/test_windows.h"
 #include "ui/framework/windows/game_helper_base.h"
 #include "ui/framework/windows/shared_windows.h"
@@ -109,6 +110,18 @@ TEST_F(DialogTest, ABubbleStaysOnTheScreen) {
   EXPECT_GT(area.Size().x, 50);
   UIPopupTip::Hide();
   EXPECT_FALSE(UIPopupTip::IsShowing());
+}
+
+TEST_F(DialogTest, AWindowStaysAwayWhenItsPlaceGoesWhileItLoads) {
+  engine::SceneObject* place = engine::SceneObject::Create("place", layer);
+  ui->ShowAsync("UINumSelect", place, "", {});
+  place->Destroy();
+  ASSERT_TRUE(Eventually([this] {
+    Frames(1);
+    return ui->GetTemplate("UINumSelect", false) != nullptr;
+  }));
+  Frames(5);
+  EXPECT_FALSE(ui->IsShowing("UINumSelect"));
 }
 
 TEST_F(DialogTest, TheBackdropStaysWhileAScreenHoldsIt) {

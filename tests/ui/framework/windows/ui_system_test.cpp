@@ -148,6 +148,12 @@ TEST_F(UISystemTest, ButtonsOpenWindowsByText) {
   }
 }
 
+TEST_F(UISystemTest, AWindowWithACanvasOfItsOwnBelongsToNoLayer) {
+  AddWindow("UIOwn", "script=\"UIWindow Canvas\"");
+  EXPECT_EQ(ui->Show("UIOwn")->Owner()->Parent(), layer->Parent());
+  EXPECT_EQ(ui->Show("UIA")->Owner()->Parent(), ui->GetContainer(UILayer::Default)->Owner());
+}
+
 TEST_F(UISystemTest, AWindowThatStandsInTheSceneServesAsATemplate) {
   const Ref<engine::Template> layer = engine::Template::Read(
       R"(<Object name="back" script="Canvas UIContainer">

@@ -3,11 +3,6 @@
 
 #include "ui/framework/binding/bind_script.h"
 
-namespace engine {
-class LayoutElement;
-class SizeFitter;
-}  // namespace engine
-
 class UIWindow;
 
 class BaseCtrl : public BindScript {

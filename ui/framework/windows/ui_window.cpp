@@ -75,6 +75,10 @@ void UIWindow::ShowUI(const std::string& command) {
   }
 }
 
+void UIWindow::ShowHelp(int lesson) {
+  if (showLesson) showLesson(lesson);
+}
+
 std::string UIWindow::ParamString() const { return ValueConvert::ToString(param_); }
 
 ViewModelBase* UIWindow::ViewModel() const { return dynamic_cast<ViewModelBase*>(DataContext()); }

@@ -48,7 +48,9 @@ class UIWindow : public BaseCtrl {
   // Shows another window from a template: "NAME;KEEP;LATER;PARAMETER". This one is cancelled first
   // unless KEEP is 0; with LATER 1 the other is loaded over frames.
   void ShowUI(const std::string& command);
-  virtual void ShowHelp(int lesson) {}
+  // Opens a lesson of the help, which the game puts in.
+  virtual void ShowHelp(int lesson);
+  static inline std::function<void(int lesson)> showLesson;
 
   // ---- what it is ----
   const std::string& Name() const { return name_; }  // under which the system knows it

@@ -7,6 +7,7 @@
 #include "engine/ui/toggle.h"
 #include "tests/ui/framework/windows/test_windows.h"
 #include "ui/framework/binding/view_model_base.h"
+#include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/choice_ctrls.h"
 #include "ui/framework/controls/simple_ctrls.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -18,10 +19,13 @@ class VMForm : public ViewModelBase {
   Ref<ObservableList<std::string>> orders = ::Make<ObservableList<std::string>>();
   int sent = 0;
   void CmdSend() { ++sent; }
+  std::vector<int> picked;
+  void CmdPick(int number) { picked.push_back(number); }
   IObservableList* Orders() const { return orders.get(); }
 };
 const auto formType = engine::Register<VMForm, ViewModelBase>("VMForm")
                           .Method("CmdSend", &VMForm::CmdSend)
+                          .Method("CmdPick", &VMForm::CmdPick)
                           .Property("Orders", &VMForm::Orders);
 
 // Values without a member of their own, as rows have them.
@@ -92,6 +96,13 @@ TEST_F(BoundCtrlsTest, AnEndedEditReachesTheModelBeforeTheCommand) {
   field.DeactivateInputField();
   EXPECT_EQ(engine::ToText(model.Get("name")), "云栖堂");
   EXPECT_EQ(model.sent, 1);
+}
+
+TEST_F(BoundCtrlsTest, ACommandWithAParameterRunsOnceWithIt) {
+  VMForm& model =
+      Open(R"(<Button name="third" size="200 44" click="{CmdPick}" staticClickParam="3"/>)");
+  At<ButtonCtrl>("third").Activate();
+  EXPECT_EQ(model.picked, std::vector<int>{3});
 }
 
 TEST_F(BoundCtrlsTest, ADropdownFollowsItsList) {

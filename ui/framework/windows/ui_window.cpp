@@ -129,6 +129,10 @@ void UIWindow::WindowEffect(bool show, std::function<void()> done) {
   UISystem& ui = *App::UI();
   const std::string task = "effect" + std::to_string(InstanceId());
   ui.StopTask(task);
+  if (show && animator_ && animator_->HasState(closeEffect)) {
+    animator_->Play(closeEffect);  // begins with what it was before it closed
+    animator_->Stop();
+  }
   const std::string& state = show ? openEffect : closeEffect;
   if (!state.empty() && animator_ && Owner()->IsActiveInScene() && animator_->HasState(state)) {
     animator_->Play(state);

@@ -103,6 +103,8 @@ TEST_F(UISystemTest, AWindowShownAgainWhileItClosesStays) {
   ASSERT_TRUE(window);
   EXPECT_TRUE(window->IsShowing());
   EXPECT_TRUE(window->Owner()->IsActive());
+  EXPECT_EQ(window->Owner()->LocalScale().x, 1);
+  EXPECT_EQ(Alpha(window.get()), 1);
 
   window->Hide();
   Frames(60);

@@ -121,17 +121,20 @@ void IBindable::SetDataContext(IDataContext* context) {
   Context().PC(PATH_DATA_CONTEXT);
 }
 
+// The search begins on the own object: the button that a list's row is sees the row's entry. But
+// nothing is its own context, as a view model would be that stands beside its window.
 IDataContext* IBindable::GetDataContext() const {
   if (IDataContext* own = DataContext()) return own;
-  const engine::SceneObject* node = Node();
-  for (node = node ? node->Parent() : nullptr; node; node = node->Parent()) {
-    if (IDataContext* context = ContextOn(*node)) return context;
+  for (const engine::SceneObject* node = Node(); node; node = node->Parent()) {
+    IDataContext* context = ContextOn(*node);
+    if (context && context != &Context()) return context;
   }
   return nullptr;
 }
 
-// Everything below hears of the new context once, parents first. What is told of it by this walk
-// leaves its own descendants to the walk; a context that is set meanwhile spreads by itself.
+// Everything beside and below hears of the new context once, parents first. What is told of it by
+// this walk leaves its own descendants to the walk; a context that is set meanwhile spreads by
+// itself.
 void IBindable::OnContextChanged(const Args& args) {
   if (!IsFor(args, PATH_DATA_CONTEXT)) return;
   static const IBindable* told = nullptr;
@@ -139,11 +142,17 @@ void IBindable::OnContextChanged(const Args& args) {
   UpdateBindDataContext();
   if (isTold || !Node()) return;
 
-  for (engine::Script* script : CommonUtil::ComponentsInChildren<engine::Script>(Node(), true)) {
-    IBindable* below = script->IsAlive() ? dynamic_cast<IBindable*>(script) : nullptr;
-    if (!below || below->dataContextScript) continue;
-    told = below;
-    below->Context().PC(PATH_DATA_CONTEXT);
+  const std::vector<Ref<engine::Script>>& own = Node()->Scripts();
+  std::vector<engine::Script*> scripts(own.begin(), own.end());
+  for (engine::Script* below : CommonUtil::ComponentsInChildren<engine::Script>(Node(), true)) {
+    scripts.push_back(below);
+  }
+  for (engine::Script* script : scripts) {
+    IBindable* other = script->IsAlive() ? dynamic_cast<IBindable*>(script) : nullptr;
+    if (!other || other == this || other->dataContextScript) continue;
+    if (&other->Context() == DataContext()) continue;
+    told = other;
+    other->Context().PC(PATH_DATA_CONTEXT);
     told = nullptr;
   }
 }

@@ -106,6 +106,20 @@ TEST_F(BindingTest, AContextThatComesLaterReachesEverythingBelow) {
   EXPECT_EQ(inner->Text(), "second");
 }
 
+TEST_F(BindingTest, AContextServesTheScriptsBesideItsOwnerToo) {
+  engine::SceneObject* row = engine::SceneObject::Create("row");
+  Sign* owner = row->Add<Sign>();
+  Sign* beside = row->Add<Sign>();
+  const Ref<DataContext> first = ::Make<DataContext>(), second = ::Make<DataContext>();
+  first->Set("name", "first");
+  second->Set("name", "second");
+  owner->SetDataContext(first.get());
+  beside->SetBind(*Sign::TextProperty, nullptr, "name", BindInfo::Mode::ViewModelToView);
+  EXPECT_EQ(beside->Text(), "first");
+  owner->SetDataContext(second.get());
+  EXPECT_EQ(beside->Text(), "second");
+}
+
 // Gives what it shows to an object elsewhere as its context, as a list does with its rows.
 class Pointer : public Sign {
  public:

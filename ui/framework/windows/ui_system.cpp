@@ -283,13 +283,20 @@ void UISystem::RemoveWindow(UIWindow* window) {
 
 // ---- what is drawn above what ----
 
-// A top window makes the others of its layer invisible. When it goes, those come back that were
-// shown since the top window before it.
+// Whether one of them is the other, or lies inside it.
+static bool AreNested(const UIWindow& a, const UIWindow& b) {
+  return a.Owner()->IsBelow(*b.Owner()) || b.Owner()->IsBelow(*a.Owner());
+}
+
+// A top window makes the others of its layer invisible, but not what it holds. When it goes, those
+// come back that were shown since the top window before it.
 void UISystem::UpdateCover(UIWindow& window, bool shown) {
   if (shown) {
     if (window.isTopWindow) {
       for (UIWindow* other : ShowingWindows()) {
-        if (other != &window && other->ShowLevel() == window.ShowLevel()) other->Render(false);
+        if (!AreNested(*other, window) && other->ShowLevel() == window.ShowLevel()) {
+          other->Render(false);
+        }
       }
     }
     window.Render(true);

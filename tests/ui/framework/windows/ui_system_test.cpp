@@ -91,6 +91,15 @@ TEST_F(UISystemTest, ATopWindowCoversItsLayerUntilItGoes) {
   EXPECT_EQ(Alpha(below), 1);
 }
 
+TEST_F(UISystemTest, ATopWindowDoesNotCoverWhatItHolds) {
+  AddWindow("UITop", "isTopWindow=\"true\"");
+  UIWindow* top = ui->Show("UITop");
+  UIWindow* page = ui->Show("UIA", top->Owner(), "", {});
+  ui->Show("UITop", "another");
+  EXPECT_EQ(Alpha(page), 1);
+  EXPECT_EQ(Alpha(top), 1);
+}
+
 TEST_F(UISystemTest, AWindowShownAgainWhileItClosesStays) {
   AddWindow("UIPop",
             "script=\"TellingWindow Animator\" closeEffect=\"close\" closeWhenHide=\"true\"");

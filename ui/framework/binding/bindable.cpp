@@ -142,18 +142,17 @@ void IBindable::OnContextChanged(const Args& args) {
   UpdateBindDataContext();
   if (isTold || !Node()) return;
 
-  const std::vector<Ref<engine::Script>>& own = Node()->Scripts();
-  std::vector<engine::Script*> scripts(own.begin(), own.end());
-  for (engine::Script* below : CommonUtil::ComponentsInChildren<engine::Script>(Node(), true)) {
-    scripts.push_back(below);
-  }
-  for (engine::Script* script : scripts) {
-    IBindable* other = script->IsAlive() ? dynamic_cast<IBindable*>(script) : nullptr;
-    if (!other || other == this || other->dataContextScript) continue;
-    if (&other->Context() == DataContext()) continue;
+  const auto tell = [this](engine::Script* script) {
+    IBindable* other = dynamic_cast<IBindable*>(script);
+    if (!other || other == this || !script->IsAlive() || other->dataContextScript) return;
+    if (&other->Context() == DataContext()) return;
     told = other;
     other->Context().PC(PATH_DATA_CONTEXT);
     told = nullptr;
+  };
+  for (const Ref<engine::Script>& script : std::vector(Node()->Scripts())) tell(script.get());
+  for (engine::Script* below : CommonUtil::ComponentsInChildren<engine::Script>(Node(), true)) {
+    tell(below);
   }
 }
 

@@ -36,8 +36,8 @@ class TcpClient {
   // Tries one address after the other. Closes a connection that is open or under way.
   void Connect(const std::vector<NetAddress>& addresses, int port, Finished finished);
 
-  // Waits for bytes and hands over at most 64 KiB; none, without an error, when the peer has closed.
-  // One read at a time; a second one throws.
+  // Waits for bytes and hands over at most 64 KiB; none, without an error, when the peer has
+  // closed. One read at a time; a second one throws.
   void Read(Received received);
 
   // Several writes may be under way: they go out in order, and each is confirmed.

@@ -73,30 +73,12 @@ TEST(Json, ReadsAndWrites) {
 }
 
 TEST(Json, RefusesBrokenTexts) {
-  for (const char* text : {"",
-                           "  ",
-                           "{",
-                           "[1",
-                           R"({"a")",
-                           R"({"a":})",
-                           R"({"a" 1})",
-                           "\"open",
-                           "\"open\\",
-                           "tru",
-                           "nul",
-                           "}",
-                           ",1",
-                           "1.2.3",
-                           "1-2",
-                           "--1",
-                           "+5",
-                           ".5",
-                           "1e",
-                           "99999999999999999999",
-                           R"("\u12")",
-                           R"("\u12g4")",
-                           R"("\ud83d")",
-                           R"("\ud83dx")"}) {
+  for (const char* text :
+       {"",          "  ",          "{",           "[1",          R"({"a")",
+        R"({"a":})", R"({"a" 1})",  "\"open",      "\"open\\",    "tru",
+        "nul",       "}",           ",1",          "1.2.3",       "1-2",
+        "--1",       "+5",          ".5",          "1e",          "99999999999999999999",
+        R"("\u12")", R"("\u12g4")", R"("\ud83d")", R"("\ud83dx")"}) {
     Value value;
     EXPECT_FALSE(JsonParser::TryParse(text, value)) << text;
     EXPECT_THROW(JsonParser::Parse(text), std::invalid_argument) << text;
@@ -139,8 +121,9 @@ TEST(Json, TypedReadWantsANode) {
 
 TEST(Json, LongTextsAreWrittenWhole) {
   const Ref<JsonObject> object = Make<JsonObject>();
-  for (int i = 0; i < 3000; ++i)
+  for (int i = 0; i < 3000; ++i) {
     object->SetItem("key" + std::to_string(i), std::string(i % 90, 'x'));
+  }
   object->SetItem("log", std::string(200000, '\n'));
   const std::string text = object->ToText();
   EXPECT_EQ(Rewritten(text), text);

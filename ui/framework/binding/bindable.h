@@ -2,7 +2,6 @@
 // on one side reaches the other.
 #pragma once
 
-#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>

@@ -1,10 +1,7 @@
 // Describes a bindable property of a control, in the control's .cpp:
 //
-//   const Ref<DependencyProperty> ToggleCtrl::ValueProperty = Describe<bool>("Value", {.mode =
-//   Both});
+//   const Ref<DependencyProperty> SliderCtrl::ValueProperty = Describe<float>("Value");
 #pragma once
-
-#include <optional>
 
 #include "engine/core/register.h"
 #include "framework/core/dependency_property.h"

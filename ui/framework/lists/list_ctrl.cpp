@@ -8,6 +8,7 @@
 #include "engine/ui/rect.h"
 #include "engine/ui/register_ui.h"
 #include "engine/ui/scroll_view.h"
+#include "ui/framework/binding/describe.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/ui_system.h"
 
@@ -37,14 +38,11 @@ static const auto type =
         .Field("onItemUpdate", &ListCtrl::onItemUpdate)
         .Field("onItemReset", &ListCtrl::onItemReset)
         .Property("ItemsSource", &ListCtrl::ItemsSource, &ListCtrl::SetItemsSource)
-        .Property("ItemsSourceProperty", [](ListCtrl&) { return ListCtrl::ItemsSourceProperty(); })
-        .Property("ItemsProperty", [](ListCtrl&) { return ListCtrl::ItemsSourceProperty(); });
+        .Static("ItemsSourceProperty", &ListCtrl::ItemsSourceProperty)
+        .Static("ItemsProperty", &ListCtrl::ItemsSourceProperty);
 
-DependencyProperty* ListCtrl::ItemsSourceProperty() {
-  static const auto dp =
-      DependencyProperty::Register("ItemsSource", engine::ValueTypeOf<Ref<IObservableList>>());
-  return dp.get();
-}
+const Ref<DependencyProperty> ListCtrl::ItemsSourceProperty =
+    Describe<Ref<IObservableList>>("ItemsSource");
 
 // ---- life ----
 

@@ -1,7 +1,7 @@
 // Every list and grid of the windows: shows an item for each of its entries, made from a template.
 //
-//   <List name="guests" items="{Guests}" row="UIBellGuest"/>                follows an
-//   ObservableList <List name="bag" row="UIThingItem"> <Grid cell="84 84" gap="11"/> </List>
+//   <List name="guests" items="{Guests}" row="UIBellGuest"/>   follows an ObservableList
+//   <List name="bag" row="UIThingItem"> <Grid cell="84 84" gap="11"/> </List>
 //
 //   window->Get<ListCtrl>("bag")->UpdateData(role.GetThings());
 //
@@ -59,7 +59,7 @@ class ListCtrl : public BaseCtrl {
   // Follows this list from now on.
   IObservableList* ItemsSource() const;
   void SetItemsSource(IObservableList* source);
-  static DependencyProperty* ItemsSourceProperty();
+  static const Ref<DependencyProperty> ItemsSourceProperty;
 
   // ---- items ----
 

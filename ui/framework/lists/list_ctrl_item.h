@@ -1,8 +1,8 @@
 // The script of a list's item: shows one entry and hears of the buttons inside.
 //
 //   class UIBellGuest : public ListCtrlItem {
-//     void OnInit() override { GetChild<TextCtrl>("name", true)->SetTextRaw(Entry<Role>()->Name());
-//     } void OnSelect(const std::string& button) override { … }
+//     void OnInit() override { Get<TextCtrl>("name")->SetTextRaw(Entry<Role>()->Name()); }
+//     void OnSelect(const std::string& button) override { … }
 //   };
 #pragma once
 

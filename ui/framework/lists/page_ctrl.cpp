@@ -11,31 +11,25 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/register_ui.h"
 #include "engine/ui/scroll_view.h"
+#include "ui/framework/binding/describe.h"
 #include "ui/framework/lists/settled_size.h"
 
 using engine::SceneObject;
 using engine::Vec2;
 
-static const auto type =
-    engine::Register<PageCtrl, BaseCtrl>("PageCtrl")
-        .Field("scrollRect", &PageCtrl::scrollRect)
-        .Field("initPageSize", &PageCtrl::initPageSize)
-        .Field("moveSpeed", &PageCtrl::moveSpeed)
-        .Field("sensitivity", &PageCtrl::sensitivity)
-        .Field("onPage", &PageCtrl::onPage)
-        .Property("Value", &PageCtrl::Value, &PageCtrl::SetValue)
-        .Property("Click", &PageCtrl::Click)
-        .Property("ValueProperty", [](PageCtrl&) { return PageCtrl::ValueProperty(); })
-        .Property("ClickProperty", [](PageCtrl&) { return PageCtrl::ClickProperty(); });
+static const auto type = engine::Register<PageCtrl, BaseCtrl>("PageCtrl")
+                             .Field("scrollRect", &PageCtrl::scrollRect)
+                             .Field("initPageSize", &PageCtrl::initPageSize)
+                             .Field("moveSpeed", &PageCtrl::moveSpeed)
+                             .Field("sensitivity", &PageCtrl::sensitivity)
+                             .Field("onPage", &PageCtrl::onPage)
+                             .Property("Value", &PageCtrl::Value, &PageCtrl::SetValue)
+                             .Property("Click", &PageCtrl::Click)
+                             .Static("ValueProperty", &PageCtrl::ValueProperty)
+                             .Static("ClickProperty", &PageCtrl::ClickProperty);
 
-DependencyProperty* PageCtrl::ValueProperty() {
-  static const auto dp = DependencyProperty::Register("Value", engine::ValueTypeOf<int>());
-  return dp.get();
-}
-DependencyProperty* PageCtrl::ClickProperty() {
-  static const auto dp = DependencyProperty::Register("Click", engine::ValueTypeOf<void>());
-  return dp.get();
-}
+const Ref<DependencyProperty> PageCtrl::ValueProperty = Describe<int>("Value");
+const Ref<DependencyProperty> PageCtrl::ClickProperty = Describe<void>("Click");
 
 PageCtrl::PageCtrl() : EventReceiver({engine::EventKind::BeginDrag, engine::EventKind::EndDrag}) {}
 
@@ -145,11 +139,11 @@ int PageCtrl::GetCurPage() const {
   return column + row * TotalPageX();
 }
 
-int PageCtrl::Value() const { return engine::ToInt(GetProperty(*ValueProperty())); }
+int PageCtrl::Value() const { return engine::ToInt(GetProperty(*ValueProperty)); }
 
 void PageCtrl::SetValue(int page) {
   if (page == Value()) return;
-  SetProperty(*ValueProperty(), page);
+  SetProperty(*ValueProperty, page);
   SetCurPage(page, true);
 }
 
@@ -205,5 +199,5 @@ void PageCtrl::UpdateLogic() {
   if (std::exchange(lastPage_, page) == page) return;
   onPage.Invoke(Owner(), {page});
   SetValue(page);
-  PC(ClickProperty()->propertyName);
+  PC(ClickProperty->propertyName);
 }

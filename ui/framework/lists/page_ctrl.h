@@ -32,8 +32,8 @@ class PageCtrl : public BaseCtrl, public engine::EventReceiver {
   int Value() const;  // the page told of last
   void SetValue(int page);
   ::Value Click() const { return Value(); }
-  static DependencyProperty* ValueProperty();
-  static DependencyProperty* ClickProperty();
+  static const Ref<DependencyProperty> ValueProperty;
+  static const Ref<DependencyProperty> ClickProperty;
 
   int TotalPageX() const;
   int TotalPageY() const;

@@ -6,6 +6,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/ui/register_ui.h"
 #include "framework/core/reflection.h"
+#include "ui/framework/binding/describe.h"
 #include "ui/framework/controls/pointer_events.h"
 
 using engine::EventKind;
@@ -18,8 +19,7 @@ static const auto type =
     engine::Register<ScrollRectCtrl, ScrollRectDispatch>("ScrollRectCtrl")
         .Field("onOverBound", &ScrollRectCtrl::onOverBound)
         .Property("OverBound", &ScrollRectCtrl::OverBound, &ScrollRectCtrl::SetOverBound)
-        .Property("OverBoundProperty",
-                  [](ScrollRectCtrl&) { return ScrollRectCtrl::OverBoundProperty(); });
+        .Static("OverBoundProperty", &ScrollRectCtrl::OverBoundProperty);
 
 // ---- drags that are meant for somebody else ----
 
@@ -41,14 +41,11 @@ void ScrollRectDispatch::OnEndDrag(PointerData& data) {
 
 // ---- pulling past an end ----
 
-DependencyProperty* ScrollRectCtrl::OverBoundProperty() {
-  static const auto dp = DependencyProperty::Register("OverBound", engine::ValueTypeOf<void>());
-  return dp.get();
-}
+const Ref<DependencyProperty> ScrollRectCtrl::OverBoundProperty = Describe<void>("OverBound");
 
-bool ScrollRectCtrl::OverBound() const { return engine::ToBool(GetProperty(*OverBoundProperty())); }
+bool ScrollRectCtrl::OverBound() const { return engine::ToBool(GetProperty(*OverBoundProperty)); }
 
-void ScrollRectCtrl::SetOverBound(bool end) { SetProperty(*OverBoundProperty(), end); }
+void ScrollRectCtrl::SetOverBound(bool end) { SetProperty(*OverBoundProperty, end); }
 
 int ScrollRectCtrl::IsOverBound(const PointerData& data) const {
   const engine::Vec2 position = NormalizedPosition();

@@ -3,7 +3,6 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "engine/ui/scroll_view.h"
 #include "ui/framework/binding/bindable.h"
@@ -34,7 +33,7 @@ class ScrollRectCtrl : public ScrollRectDispatch, public DataContextBase, public
   engine::TemplateEvent onOverBound;  // a listener of the template goes before bindings
   bool OverBound() const;
   void SetOverBound(bool end);
-  static DependencyProperty* OverBoundProperty();
+  static const Ref<DependencyProperty> OverBoundProperty;
   int IsOverBound(const engine::PointerData& data) const;  // -1 start, 1 end, 0 neither
 
   void OnDrag(engine::PointerData& data) override;

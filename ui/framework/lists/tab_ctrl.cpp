@@ -8,51 +8,37 @@
 #include "engine/ui/register_ui.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app.h"
-#include "ui/framework/binding/bindable.h"
+#include "ui/framework/binding/describe.h"
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_window.h"
 
 using engine::SceneObject;
 using engine::Toggle;
 
-static const auto type =
-    engine::Register<TabCtrl, BaseCtrl>("TabCtrl")
-        .Field("toggleGroup", &TabCtrl::toggleGroup)
-        .Field("isMultiCheck", &TabCtrl::isMultiCheck)
-        .Field("pages", &TabCtrl::pages)
-        .Field("initSel", &TabCtrl::initSel)
-        .Field("onSelectChanged", &TabCtrl::onSelectChanged)
-        .Property("Value", &TabCtrl::Value, &TabCtrl::SetValue)
-        .Property("Click", &TabCtrl::Click)
-        .Property("ValueProperty", [](TabCtrl&) { return TabCtrl::ValueProperty(); })
-        .Property("ClickProperty", [](TabCtrl&) { return TabCtrl::ClickProperty(); });
-static const auto windowTabsType =
-    engine::Register<TabUICtrl, BaseCtrl>("TabUICtrl")
-        .Field("uiNames", &TabUICtrl::uiNames)
-        .Field("initIndex", &TabUICtrl::initIndex)
-        .Property("Value", &TabUICtrl::Value, &TabUICtrl::SetValue)
-        .Property("ValueProperty", [](TabUICtrl&) { return TabUICtrl::ValueProperty(); })
-        .Method("CmdTab", &TabUICtrl::CmdTab);
+static const auto type = engine::Register<TabCtrl, BaseCtrl>("TabCtrl")
+                             .Field("toggleGroup", &TabCtrl::toggleGroup)
+                             .Field("isMultiCheck", &TabCtrl::isMultiCheck)
+                             .Field("pages", &TabCtrl::pages)
+                             .Field("initSel", &TabCtrl::initSel)
+                             .Field("onSelectChanged", &TabCtrl::onSelectChanged)
+                             .Property("Value", &TabCtrl::Value, &TabCtrl::SetValue)
+                             .Property("Click", &TabCtrl::Click)
+                             .Static("ValueProperty", &TabCtrl::ValueProperty)
+                             .Static("ClickProperty", &TabCtrl::ClickProperty);
+static const auto windowTabsType = engine::Register<TabUICtrl, BaseCtrl>("TabUICtrl")
+                                       .Field("uiNames", &TabUICtrl::uiNames)
+                                       .Field("initIndex", &TabUICtrl::initIndex)
+                                       .Property("Value", &TabUICtrl::Value, &TabUICtrl::SetValue)
+                                       .Static("ValueProperty", &TabUICtrl::ValueProperty)
+                                       .Method("CmdTab", &TabUICtrl::CmdTab);
 
-static Ref<DependencyProperty> IndexProperty() {
-  const auto dp = DependencyProperty::Register("Value", engine::ValueTypeOf<int>());
-  dp->AddMeta("mode", BindInfo::Mode::Both);
-  dp->AddMeta("def", -1);
-  return dp;
+static Ref<DependencyProperty> DescribeSelection() {
+  return Describe<int>("Value", {.mode = BindInfo::Mode::Both, .initial = -1});
 }
 
-DependencyProperty* TabCtrl::ValueProperty() {
-  static const auto dp = IndexProperty();
-  return dp.get();
-}
-DependencyProperty* TabCtrl::ClickProperty() {
-  static const auto dp = DependencyProperty::Register("Click", engine::ValueTypeOf<void>());
-  return dp.get();
-}
-DependencyProperty* TabUICtrl::ValueProperty() {
-  static const auto dp = IndexProperty();
-  return dp.get();
-}
+const Ref<DependencyProperty> TabCtrl::ValueProperty = DescribeSelection();
+const Ref<DependencyProperty> TabCtrl::ClickProperty = Describe<void>("Click");
+const Ref<DependencyProperty> TabUICtrl::ValueProperty = DescribeSelection();
 
 // ---- the toggles ----
 
@@ -174,11 +160,11 @@ void TabCtrl::Select(int index) {
   }
 }
 
-int TabCtrl::Value() const { return engine::ToInt(GetProperty(*ValueProperty())); }
+int TabCtrl::Value() const { return engine::ToInt(GetProperty(*ValueProperty)); }
 
 void TabCtrl::SetValue(int index) {
   if (index == Value()) return;
-  SetProperty(*ValueProperty(), index);
+  SetProperty(*ValueProperty, index);
   SetCurSel(index);
 }
 
@@ -193,7 +179,7 @@ void TabCtrl::EmitChange(int index, bool on) {
   }
   if (isMultiCheck) curSel_ = index;  // or the value would switch on again what went off
   SetValue(index);
-  PC(ClickProperty()->propertyName);
+  PC(ClickProperty->propertyName);
   currentValue = false;
 }
 
@@ -211,25 +197,25 @@ void TabCtrl::ShowPage(int index, bool shown) {
 
 // ---- tabs that are windows ----
 
-int TabUICtrl::Value() const { return engine::ToInt(GetProperty(*ValueProperty())); }
+int TabUICtrl::Value() const { return engine::ToInt(GetProperty(*ValueProperty)); }
 
 void TabUICtrl::SetValue(int index) {
   if (index == Value()) return;
   Show(Value(), false);
-  SetProperty(*ValueProperty(), index);
+  SetProperty(*ValueProperty, index);
   Show(index, true);
 }
 
 void TabUICtrl::Enter() {
   BaseCtrl::Enter();
-  SetProperty(*ValueProperty(), initIndex);
+  SetProperty(*ValueProperty, initIndex);
   Show(initIndex, true);
 }
 
 void TabUICtrl::Exit() {
   BaseCtrl::Exit();
   Show(Value(), false);
-  SetProperty(*ValueProperty(), initIndex);
+  SetProperty(*ValueProperty, initIndex);
 }
 
 void TabUICtrl::Show(int index, bool shown) {

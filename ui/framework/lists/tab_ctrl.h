@@ -36,8 +36,8 @@ class TabCtrl : public BaseCtrl {
   int Value() const;
   void SetValue(int index);
   ::Value Click() const { return Value(); }
-  static DependencyProperty* ValueProperty();
-  static DependencyProperty* ClickProperty();
+  static const Ref<DependencyProperty> ValueProperty;
+  static const Ref<DependencyProperty> ClickProperty;
 
   // ---- tabs and pages ----
   engine::Toggle* GetToggle(int index) const;
@@ -78,7 +78,7 @@ class TabUICtrl : public BaseCtrl {
   int Value() const;
   void SetValue(int index);
   void CmdTab(int index) { SetValue(index); }
-  static DependencyProperty* ValueProperty();
+  static const Ref<DependencyProperty> ValueProperty;
 
   void Enter() override;
   void Exit() override;

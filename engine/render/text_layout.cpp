@@ -84,6 +84,9 @@ struct TextLayout::Body {
     preferred.x = measured.x = -1;
   }
   void Read(const Restart& from);
+  void ReadTag(const MarkupTag& tag, uint32_t index, std::vector<uint32_t>& open);
+  uint32_t StyleInside(const MarkupTag& tag, uint32_t outer);
+  float AdvanceOf(char32_t code, const MarkupStyle& look) const;
   void AddCharacter(char32_t code, uint32_t index, uint32_t styleIndex, float advance);
   void Break(size_t first, float limit, std::vector<Line>& into) const;
   size_t Wrap(size_t start, size_t end, float limit, std::vector<Line>& into) const;
@@ -111,6 +114,40 @@ void TextLayout::Body::AddCharacter(char32_t code, uint32_t index, uint32_t styl
       {code, index, styleIndex, startsParagraph ? 0 : characters.back().End(), advance});
 }
 
+float TextLayout::Body::AdvanceOf(char32_t code, const MarkupStyle& look) const {
+  constexpr char32_t kZeroWidthSpace = 0x200B;
+  if (code == '\t') return 2 * style.size;
+  if (code < ' ' || code == kZeroWidthSpace) return 0;
+  const FontFace face = style.bold || look.bold ? FontFace::Bold : FontFace::Regular;
+  return Font::Advance(face, code) * style.size;
+}
+
+// Where the style stands that a tag makes of the one around it.
+uint32_t TextLayout::Body::StyleInside(const MarkupTag& tag, uint32_t outer) {
+  MarkupStyle inner = styles[outer];
+  if (tag.kind == MarkupTag::Kind::Color) inner.color = tag.color;
+  inner.bold |= tag.kind == MarkupTag::Kind::Bold;
+  inner.italic |= tag.kind == MarkupTag::Kind::Italic;
+  const auto known = std::find(styles.begin(), styles.end(), inner);
+  const uint32_t place = static_cast<uint32_t>(known - styles.begin());
+  if (known == styles.end()) styles.push_back(inner);
+  return place;
+}
+
+// `open` holds the styles of the tags that are open, the innermost one last.
+void TextLayout::Body::ReadTag(const MarkupTag& tag, uint32_t index, std::vector<uint32_t>& open) {
+  if (tag.kind == MarkupTag::Kind::Quad) {
+    const float size = tag.size > 0 ? tag.size : tag.size < 0 ? -tag.size * style.size : style.size;
+    const float length = size * tag.width;
+    quads.push_back({static_cast<int>(index), tag.name, {{0, 0}, {length, size}}});
+    AddCharacter(kQuad, index, open.back(), length);
+  } else if (tag.closes) {
+    open.pop_back();
+  } else {
+    open.push_back(StyleInside(tag, open.back()));
+  }
+}
+
 void TextLayout::Body::Read(const Restart& from) {
   characters.resize(from.character);
   std::erase_if(quads,
@@ -129,37 +166,14 @@ void TextLayout::Body::Read(const Restart& from) {
   auto tag = tags.begin();
   for (size_t at = 0; at < rest.size();) {
     if (tag != tags.end() && tag->start == at) {
-      const uint32_t start = index;
+      ReadTag(*tag, index, open);
       index += static_cast<uint32_t>(text::Length(rest.substr(at, tag->end - at)));
-      at = tag->end;
-      if (tag->kind == MarkupTag::Kind::Quad) {
-        const float size = tag->size > 0   ? tag->size
-                           : tag->size < 0 ? -tag->size * style.size
-                                           : style.size;
-        quads.push_back({static_cast<int>(start), tag->name, {{0, 0}, {size * tag->width, size}}});
-        AddCharacter(kQuad, start, open.back(), size * tag->width);
-      } else if (tag->closes) {
-        open.pop_back();
-      } else {
-        MarkupStyle inner = styles[open.back()];
-        if (tag->kind == MarkupTag::Kind::Color) inner.color = tag->color;
-        inner.bold |= tag->kind == MarkupTag::Kind::Bold;
-        inner.italic |= tag->kind == MarkupTag::Kind::Italic;
-        const auto known = std::find(styles.begin(), styles.end(), inner);
-        open.push_back(static_cast<uint32_t>(known - styles.begin()));
-        if (known == styles.end()) styles.push_back(inner);
-      }
-      ++tag;
+      at = (tag++)->end;
       continue;
     }
     const char32_t code = text::Next(rest, at);
-    const bool isBold = style.bold || styles[open.back()].bold;
-    const FontFace face = isBold ? FontFace::Bold : FontFace::Regular;
-    const float advance = code < ' '       ? (code == '\t' ? 2 : 0)
-                          : code == 0x200B ? 0
-                                           : Font::Advance(face, code);
-    AddCharacter(code, index, open.back(), advance * style.size);
-    index += code > 0xFFFF ? 2 : 1;
+    AddCharacter(code, index, open.back(), AdvanceOf(code, styles[open.back()]));
+    index += code > 0xFFFF ? 2 : 1;  // UTF-16 units
     if (code == '\n' && open.size() == 1 && at <= firstUnclosed) {
       restarts.push_back({from.byte + at, index, static_cast<uint32_t>(characters.size())});
     }
@@ -376,16 +390,18 @@ int TextLayout::LineAt(int index) const {
 int TextLayout::LineStart(int line) const {
   body_->LayOut();
   const uint32_t character = body_->lines[std::clamp(line, 0, LineCount() - 1)].first;
-  if (character < body_->characters.size())
+  if (character < body_->characters.size()) {
     return static_cast<int>(body_->characters[character].index);
+  }
   return static_cast<int>(text::Length(body_->text));
 }
 
 int TextLayout::LineEnd(int line) const {
   body_->LayOut();
   const uint32_t character = body_->lines[std::clamp(line, 0, LineCount() - 1)].end;
-  if (character < body_->characters.size())
+  if (character < body_->characters.size()) {
     return static_cast<int>(body_->characters[character].index);
+  }
   return static_cast<int>(text::Length(body_->text));
 }
 
@@ -478,8 +494,9 @@ void TextLayout::Draw(DrawList& list, Vec2 topLeft, Color color, Color shadow) c
     // Some strokes reach over their line.
     const float reach = body_->style.size / 2;
     const Vec2 corner = topLeft + Vec2{line.left - reach, -line.top - line.height - reach};
-    if (!list.IsVisible({corner, corner + Vec2{line.width + 2 * reach, line.height + 2 * reach}}))
+    if (!list.IsVisible({corner, corner + Vec2{line.width + 2 * reach, line.height + 2 * reach}})) {
       continue;
+    }
     visible.push_back(&line);
   }
   body_->PrepareGlyphs(list, visible);

@@ -24,8 +24,9 @@ static std::string OptionTexts(const Dropdown& dropdown) {
 
 static void SetOptionTexts(Dropdown& dropdown, const std::string& texts) {
   dropdown.options.clear();
-  for (std::string& text : text::Split(texts, '|'))
+  for (std::string& text : text::Split(texts, '|')) {
     dropdown.options.push_back({std::move(text), {}});
+  }
   dropdown.RefreshShownValue();
 }
 
@@ -90,24 +91,41 @@ void Dropdown::Set(int index, bool report) {
 
 // ---- the list ----
 
+static Canvas& OutermostCanvas(Canvas& canvas) {
+  const Rect* above = Rect::Of(*canvas.Owner()).ParentRect();
+  Canvas* outer = above ? above->NearestCanvas() : nullptr;
+  return outer ? OutermostCanvas(*outer) : canvas;
+}
+
+// Below the control, or above it when there is more room.
+static void PlaceBox(Rect& box, const Rect& ground, const Rect& control, size_t options) {
+  constexpr float kLongest = 6.5f;  // rows; the half one tells that there are more
+  const Area area = control.WorldArea();
+  const Vec2 low = *ground.ToLocal(area.min);
+  const Vec2 high = *ground.ToLocal(area.max);
+  const Area room = ground.LocalArea();
+  const float roomBelow = low.y - room.min.y, roomAbove = room.max.y - high.y;
+  const float wanted =
+      Theme::Current().Length("row") * std::min(kLongest, static_cast<float>(options));
+  const bool isBelow = roomBelow >= std::min(wanted, roomAbove);
+  const float height = std::min(wanted, isBelow ? roomBelow : roomAbove);
+  const float foot = isBelow ? low.y - height : high.y;
+  box.Place({0.5f, 0.5f}, {0.5f, 0.5f}, {low.x, foot}, {high.x, foot + height});
+}
+
 void Dropdown::Open() {
+  constexpr int kAboveWindow = 999;  // more than the orders that a window uses
   const Rect& own = Rect::Of(*Owner());
   Canvas* canvas = own.NearestCanvas();
   if (IsOpen() || !canvas || options.empty()) return;
-  while (const Rect* above = Rect::Of(*canvas->Owner()).ParentRect()) {
-    if (!above->NearestCanvas()) break;
-    canvas = above->NearestCanvas();
-  }
 
-  // Above all else in the window's layer.
-  constexpr int kAbove = 999;
-  SceneObject* ground = SceneObject::Create("_options", canvas->Owner(), false);
+  SceneObject* ground = SceneObject::Create("_options", OutermostCanvas(*canvas).Owner(), false);
   list_ = ground;
   Rect::Of(*ground).Fill();
   ground->Add<DropdownGround>()->dropdown = this;
   Canvas* top = ground->Add<Canvas>();
   top->SetOverridesSorting(true);
-  top->SetSortingOrder(own.NearestCanvas()->SortingOrder() + kAbove);
+  top->SetSortingOrder(canvas->SortingOrder() + kAboveWindow);
 
   SceneObject* box = SceneObject::Create("box", ground);
   box->Add<Image>()->SetStyle("input");
@@ -116,19 +134,7 @@ void Dropdown::Open() {
   rows->Add<VerticalLayout>();
   Rect::Of(*rows).Hang("top", {});
   for (int i = 0; i < static_cast<int>(options.size()); ++i) AddRow(*rows, i);
-
-  // Below the control, or above it when there is more room.
-  constexpr float kLongest = 6.5f;  // rows; the half one tells that there are more
-  const float row = Theme::Current().Length("row");
-  const Area area = own.WorldArea();
-  const Vec2 low = *Rect::Of(*ground).ToLocal(area.min);
-  const Vec2 high = *Rect::Of(*ground).ToLocal(area.max);
-  const Area room = Rect::Of(*ground).LocalArea();
-  const float wanted = row * std::min(kLongest, static_cast<float>(options.size()));
-  const bool below = low.y - room.min.y >= std::min(wanted, room.max.y - high.y);
-  const float height = std::min(wanted, below ? low.y - room.min.y : room.max.y - high.y);
-  const float foot = below ? low.y - height : high.y;
-  Rect::Of(*box).Place({0.5f, 0.5f}, {0.5f, 0.5f}, {low.x, foot}, {high.x, foot + height});
+  PlaceBox(Rect::Of(*box), Rect::Of(*ground), own, options.size());
 
   ground->SetActive(true);
   Layout::RebuildNow(Rect::Of(*ground));

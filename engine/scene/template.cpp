@@ -91,12 +91,9 @@ const bool added = [] {
   return true;
 }();
 
-Template::Finder& CurrentFinder() {
-  static Template::Finder finder = [](std::string_view name) {
-    const std::string path = "ui/" + std::string(name);
-    return Resources::Exists(path) ? Resources::Load<Template>(path) : Ref<Template>();
-  };
-  return finder;
+Ref<Template> FindFile(std::string_view name) {
+  const std::string path = "ui/" + std::string(name);
+  return Resources::Exists(path) ? Resources::Load<Template>(path) : nullptr;
 }
 
 }  // namespace
@@ -140,13 +137,11 @@ std::string Template::Name() const {
 }
 
 const std::string& Template::Source() const { return file_->source; }
-bool Template::IsBroken() const { return !file_->fault.empty(); }
 Ref<Template> Template::FindPart(std::string_view name) const { return file_->FindPart(name); }
-void Template::SetFinder(Finder finder) { CurrentFinder() = std::move(finder); }
 
 Ref<Template> TemplateFile::FindPart(std::string_view name) const {
   const auto part = parts.find(name);
-  if (part == parts.end()) return CurrentFinder()(name);
+  if (part == parts.end()) return FindFile(name);
   return Make<Template>(std::const_pointer_cast<TemplateFile>(shared_from_this()),
                         part->second.get());
 }

@@ -24,7 +24,6 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -72,15 +71,10 @@ class Template : public Object {
   const TemplateNode& Root() const { return *root_; }
   std::string Name() const;           // of the objects that it makes
   const std::string& Source() const;  // the file
-  bool IsBroken() const;
   std::string ToText() const override { return Source(); }
 
   // The <Template> of that name in the same file, or the template file of that name; else null.
   Ref<Template> FindPart(std::string_view name) const;
-
-  // Where templates are looked for that are not in the same file.
-  using Finder = std::function<Ref<Template>(std::string_view name)>;
-  static void SetFinder(Finder finder);
 
   Template(std::shared_ptr<TemplateFile> file, const TemplateNode* root)
       : file_(std::move(file)), root_(root) {}

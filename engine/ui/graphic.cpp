@@ -46,16 +46,8 @@ void Graphic::OnAttached() {
   LayoutChanged();
 }
 
-void Clip::SetReach(Vec2 reach) {
-  reach_ = reach;
-  MainLoop::Redraw();
-}
-
 void Clip::OnAttached() { Rect::Of(*Owner()).parts.clip = this; }
 
-Area Clip::Window() const {
-  const Area area = Rect::Of(*Owner()).LocalArea();
-  return {area.min - reach_, area.max + reach_};
-}
+Area Clip::Window() const { return Rect::Of(*Owner()).LocalArea(); }
 
 }  // namespace engine

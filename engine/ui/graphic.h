@@ -51,16 +51,10 @@ class HitArea : public Graphic {
 // Cuts off what lies outside its rectangle, and hits there.
 class Clip : public Script {
  public:
-  // Reaches that far beyond the rectangle, for glow and shadow.
-  Vec2 Reach() const { return reach_; }
-  void SetReach(Vec2 reach);
   Area Window() const;  // what shows, from the pivot
 
  protected:
   void OnAttached() override;
-
- private:
-  Vec2 reach_;
 };
 
 }  // namespace engine

@@ -148,6 +148,4 @@ add_custom_target(check_tables
   COMMAND tables_tool check ${CMAKE_SOURCE_DIR} ${ASSETS}
   DEPENDS assets
   USES_TERMINAL VERBATIM)
-if(TARGET quillmere)
-  add_dependencies(quillmere assets)
-endif()
+add_dependencies(quillmere assets)

@@ -18,8 +18,8 @@ using engine::LogLine;
 
 namespace {
 
-constexpr size_t MostReports = 100;  // of one run of the program
-constexpr double PauseSeconds = 5;   // each report costs a save of the whole game
+constexpr size_t kMostReports = 100;  // of one run of the program
+constexpr double kPauseSeconds = 5;   // each report costs a save of the whole game
 
 struct Pending {
   std::string text;
@@ -28,7 +28,13 @@ struct Pending {
 
 int hook = 0;
 std::deque<Pending> pending;
+
+// What goes wrong while a report is built is no news.
 thread_local bool isBuilding = false;
+struct Building {
+  Building() { isBuilding = true; }
+  ~Building() { isBuilding = false; }
+};
 
 // The lines that were reported already.
 struct Known {
@@ -43,7 +49,7 @@ Known& AllKnown() {
 bool IsNews(const std::string& text) {
   Known& known = AllKnown();
   const std::lock_guard guard(known.lock);
-  return known.texts.size() < MostReports && known.texts.insert(text).second;
+  return known.texts.size() < kMostReports && known.texts.insert(text).second;
 }
 
 std::string ServerAddress() {
@@ -70,14 +76,14 @@ void ErrorReports::OnLogMessage(const LogLine& line) {
 
 void ErrorReports::ReportError(const std::string& text, const std::string& stack) {
   if (App::Stopped() || !DataSystem::hooks.server.host) return;
-  constexpr const char* Sending = "error reports";
+  constexpr const char* kSending = "error reports";
   pending.push_back({text, stack});
   App* app = App::Instance();
-  if (!app->HasTask(Sending)) app->StartTask(SendReports(), Sending);
+  if (!app->HasTask(kSending)) app->StartTask(SendReports(), kSending);
 }
 
 Ref<JsonObject> ErrorReports::BuildReport(const std::string& text, const std::string& stack) {
-  isBuilding = true;
+  const Building building;
   const Ref<JsonObject> report = AppUtil::DeviceInfo();
   report->SetItem("cond", text);
   report->SetItem("stack", stack);
@@ -94,7 +100,6 @@ Ref<JsonObject> ErrorReports::BuildReport(const std::string& text, const std::st
   }
   report->SetItem("rec", saved);
   report->SetItem("data", running);
-  isBuilding = false;
   return report;
 }
 
@@ -109,6 +114,6 @@ Task<> ErrorReports::SendReports() {
     }
     const std::shared_ptr<HttpRequest> request = HttpRequest::Post(ServerAddress(), form);
     co_await Until([&request] { return request->Done(); });  // the answer doesn't matter
-    co_await engine::RealSeconds(PauseSeconds);
+    co_await engine::RealSeconds(kPauseSeconds);
   }
 }

@@ -14,7 +14,7 @@ using engine::BytesView;
 
 namespace {
 
-constexpr std::string_view Terminator = "\r\n\r\n";
+constexpr std::string_view kTerminator = "\r\n\r\n";
 
 void Append(Bytes& packet, BytesView bytes) {
   packet.insert(packet.end(), bytes.begin(), bytes.end());
@@ -117,24 +117,24 @@ NetPackingText& NetPackingText::Instance() {
 Bytes NetPackingText::Pack(const Value& message) {
   const std::string text = engine::ToText(message);
   Bytes packet = Encrypt(engine::AsBytes(text));
-  Append(packet, engine::AsBytes(Terminator));
+  Append(packet, engine::AsBytes(kTerminator));
   return packet;
 }
 
 std::optional<Bytes> NetPackingText::TakeFrame(NetInbox& inbox) {
-  const BytesView terminator = engine::AsBytes(Terminator);
+  const BytesView terminator = engine::AsBytes(kTerminator);
   for (;;) {
     const std::optional<std::size_t> end = inbox.bytes.IndexOf(terminator, inbox.searched);
     if (!end) {
       const std::size_t length = inbox.bytes.Length();
       CheckLength(static_cast<std::int64_t>(length));
-      inbox.searched = length - std::min(length, Terminator.size() - 1);
+      inbox.searched = length - std::min(length, kTerminator.size() - 1);
       return std::nullopt;
     }
     inbox.searched = 0;
     std::optional<Bytes> text;
     if (*end > 0) text = inbox.bytes.Take(*end);
-    inbox.bytes.Take(Terminator.size());
+    inbox.bytes.Take(kTerminator.size());
     if (text) return text;  // an empty one is skipped
   }
 }

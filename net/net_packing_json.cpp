@@ -10,7 +10,7 @@ using engine::BytesView;
 
 namespace {
 
-constexpr std::string_view HeartbeatText = R"({"_id":"hb"})";
+constexpr std::string_view kHeartbeatText = R"({"_id":"hb"})";
 
 // The end of the value that begins at a place: a text with its quotes, or what goes up to the next
 // comma or bracket. Texts inside texts have escaped quotes.
@@ -46,7 +46,7 @@ NetPackingJson& NetPackingJson::Instance() {
 
 void NetPackingJson::SetCipher(std::shared_ptr<CipherBase> cipher) {
   NetPackingFramed::SetCipher(std::move(cipher));
-  heartbeat_ = Pack(HeartbeatText);
+  heartbeat_ = Pack(kHeartbeatText);
 }
 
 Bytes NetPackingJson::Pack(const Value& message) {

@@ -1,7 +1,5 @@
 #include "net/socket_connection.h"
 
-#include <span>
-
 #include "engine/core/time.h"
 
 using engine::BytesView;
@@ -11,7 +9,7 @@ using Status = engine::StreamSocket::Status;
 
 namespace {
 
-constexpr double ConnectTimeout = 10;  // seconds
+constexpr double kConnectTimeout = 10;  // seconds
 
 }  // namespace
 
@@ -41,7 +39,7 @@ void SocketConnection::Step() {
 void SocketConnection::StepConnecting() {
   if (socket_.HasError()) return Close("Update: connect failed with error.");
   if (socket_.IsWritable()) return Begin();
-  if (Time::RealNow() - lastTime_ >= ConnectTimeout) Close("Update: connect timeout.");
+  if (Time::RealNow() - lastTime_ >= kConnectTimeout) Close("Update: connect timeout.");
 }
 
 void SocketConnection::Receive() {

@@ -12,8 +12,8 @@ using engine::IntToBytes;
 
 namespace {
 
-constexpr ByteOrder Order = ByteOrder::LittleEndian;
-constexpr std::size_t Group = 8;
+constexpr ByteOrder kOrder = ByteOrder::LittleEndian;
+constexpr std::size_t kGroup = 8;
 
 void Append(Bytes& to, BytesView bytes) { to.insert(to.end(), bytes.begin(), bytes.end()); }
 
@@ -27,7 +27,7 @@ BytesView Take(BytesView& from, std::size_t count) {
 
 template <class Int>
 Int TakeInt(BytesView& from) {
-  return BytesToInt<Int>(Take(from, sizeof(Int)), Order);
+  return BytesToInt<Int>(Take(from, sizeof(Int)), kOrder);
 }
 
 BytesView TakeChunk(BytesView& from) { return Take(from, TakeInt<std::uint32_t>(from)); }
@@ -41,14 +41,14 @@ bool IsShort(int64_t value) { return value == static_cast<std::int32_t>(value); 
 Bytes SprotoWriter::Encoded(const SprotoType& value) {
   SprotoWriter writer;
   value.Encode(writer);
-  Bytes bytes = IntToBytes(static_cast<std::uint16_t>(writer.entries_.size()), Order);
-  for (const std::uint16_t entry : writer.entries_) Append(bytes, IntToBytes(entry, Order));
+  Bytes bytes = IntToBytes(static_cast<std::uint16_t>(writer.entries_.size()), kOrder);
+  for (const std::uint16_t entry : writer.entries_) Append(bytes, IntToBytes(entry, kOrder));
   Append(bytes, writer.data_);
   return bytes;
 }
 
 void SprotoWriter::AddChunk(Bytes& to, BytesView bytes) {
-  Append(to, IntToBytes(static_cast<std::uint32_t>(bytes.size()), Order));
+  Append(to, IntToBytes(static_cast<std::uint32_t>(bytes.size()), kOrder));
   Append(to, bytes);
 }
 
@@ -70,9 +70,9 @@ void SprotoWriter::Integer(int tag, int64_t value) {
   if (value >= 0 && value <= mostSmall) {
     Entry(tag, 2 * (static_cast<int>(value) + 1));
   } else if (IsShort(value)) {
-    Data(tag, IntToBytes(static_cast<std::int32_t>(value), Order));
+    Data(tag, IntToBytes(static_cast<std::int32_t>(value), kOrder));
   } else {
-    Data(tag, IntToBytes(value, Order));
+    Data(tag, IntToBytes(value, kOrder));
   }
 }
 
@@ -86,8 +86,8 @@ void SprotoWriter::Integers(int tag, const std::vector<int64_t>& values) {
   Bytes list;
   if (!values.empty()) list.push_back(areShort ? sizeof(std::int32_t) : sizeof(int64_t));
   for (const int64_t value : values) {
-    Append(list, areShort ? IntToBytes(static_cast<std::int32_t>(value), Order)
-                          : IntToBytes(value, Order));
+    Append(list, areShort ? IntToBytes(static_cast<std::int32_t>(value), kOrder)
+                          : IntToBytes(value, kOrder));
   }
   Data(tag, list);
 }
@@ -125,8 +125,8 @@ BytesView SprotoField::Data() const {
 
 int64_t SprotoField::Integer() const {
   if (!hasData) return small;
-  if (data.size() == sizeof(std::int32_t)) return BytesToInt<std::int32_t>(data, Order);
-  if (data.size() == sizeof(int64_t)) return BytesToInt<int64_t>(data, Order);
+  if (data.size() == sizeof(std::int32_t)) return BytesToInt<std::int32_t>(data, kOrder);
+  if (data.size() == sizeof(int64_t)) return BytesToInt<int64_t>(data, kOrder);
   throw SprotoError("a number of " + std::to_string(data.size()) + " bytes");
 }
 
@@ -158,15 +158,15 @@ std::vector<BytesView> SprotoField::Chunks() const {
 
 namespace {
 
-constexpr std::uint8_t Raw = 0xFF;  // what follows are whole groups, as they are
-constexpr std::size_t MostRawGroups = 256;
+constexpr std::uint8_t kRaw = 0xFF;  // what follows are whole groups, as they are
+constexpr std::size_t kMostRawGroups = 256;
 
-using GroupBytes = std::array<std::uint8_t, Group>;
+using GroupBytes = std::array<std::uint8_t, kGroup>;
 
 // The next bytes, with zeros where they end.
 GroupBytes GroupAt(BytesView bytes, std::size_t at) {
   GroupBytes group{};
-  std::ranges::copy(bytes.subspan(at, std::min(Group, bytes.size() - at)), group.begin());
+  std::ranges::copy(bytes.subspan(at, std::min(kGroup, bytes.size() - at)), group.begin());
   return group;
 }
 
@@ -174,7 +174,7 @@ GroupBytes GroupAt(BytesView bytes, std::size_t at) {
 // group.
 std::size_t RawGroups(BytesView bytes, std::size_t at) {
   std::size_t groups = 0;
-  for (; at < bytes.size() && groups < MostRawGroups; at += Group, ++groups) {
+  for (; at < bytes.size() && groups < kMostRawGroups; at += kGroup, ++groups) {
     const auto zeros = std::ranges::count(GroupAt(bytes, at), 0);
     if (zeros > (groups == 0 ? 0 : 2)) break;
   }
@@ -187,9 +187,9 @@ Bytes SprotoPack(BytesView bytes) {
   Bytes packed;
   for (std::size_t at = 0; at < bytes.size();) {
     if (const std::size_t groups = RawGroups(bytes, at)) {
-      packed.push_back(Raw);
+      packed.push_back(kRaw);
       packed.push_back(static_cast<std::uint8_t>(groups - 1));
-      for (const std::size_t end = at + groups * Group; at < end; at += Group) {
+      for (const std::size_t end = at + groups * kGroup; at < end; at += kGroup) {
         Append(packed, GroupAt(bytes, at));
       }
       continue;
@@ -197,12 +197,12 @@ Bytes SprotoPack(BytesView bytes) {
     const GroupBytes group = GroupAt(bytes, at);
     const std::size_t mask = packed.size();
     packed.push_back(0);
-    for (std::size_t i = 0; i < Group; ++i) {
+    for (std::size_t i = 0; i < kGroup; ++i) {
       if (group[i] == 0) continue;
       packed[mask] |= static_cast<std::uint8_t>(1 << i);
       packed.push_back(group[i]);
     }
-    at += Group;
+    at += kGroup;
   }
   return packed;
 }
@@ -211,12 +211,12 @@ Bytes SprotoUnpack(BytesView packed) {
   Bytes bytes;
   while (!packed.empty()) {
     const std::uint8_t mask = Take(packed, 1).front();
-    if (mask == Raw) {
+    if (mask == kRaw) {
       const std::size_t groups = Take(packed, 1).front() + std::size_t{1};
-      Append(bytes, Take(packed, groups * Group));
+      Append(bytes, Take(packed, groups * kGroup));
       continue;
     }
-    for (std::size_t i = 0; i < Group; ++i) {
+    for (std::size_t i = 0; i < kGroup; ++i) {
       bytes.push_back(mask >> i & 1 ? Take(packed, 1).front() : 0);
     }
   }

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr const char* PluginClass = "com.qm.plugin.Plugin";
+constexpr const char* kPluginClass = "com.qm.plugin.Plugin";
 
 const auto type = engine::Register<PluginSystem, SystemBase>("PluginSystem");
 
@@ -38,7 +38,7 @@ void PluginSystem::SendMsg(const std::string& message) {
 
 std::string PluginSystem::CallStatic(const std::string& method,
                                      const std::vector<std::string>& args) {
-  return ClassCallStatic(PluginClass, method, args);
+  return ClassCallStatic(kPluginClass, method, args);
 }
 
 std::string PluginSystem::ClassCallStatic(const std::string& className, const std::string& method,

@@ -19,8 +19,8 @@ using engine::Vendors;
 
 namespace {
 
-constexpr const char* ShareImage = "_share.png";
-constexpr float RoundDelay = 10;  // seconds
+constexpr const char* kShareImage = "_share.png";
+constexpr float kRoundDelay = 10;  // seconds
 
 const auto type = engine::Register<SDKSystem, SystemBase>("SDKSystem")
                       .Field("bannerPos", &SDKSystem::bannerPos)
@@ -137,7 +137,7 @@ void SDKSystem::OnFailed(Search& search) {
   if (++search.index < adsProviders_.size()) return Load(search);
   search.index = 0;
   ++search.round;
-  CallLater(search.load, static_cast<float>(search.round) * RoundDelay, true);
+  CallLater(search.load, static_cast<float>(search.round) * kRoundDelay, true);
 }
 
 void SDKSystem::OnAdsEvent(const Args& args) {
@@ -276,10 +276,10 @@ void SDKSystem::SocialShare(std::string text, std::string url, std::string image
       .url = url.empty() ? UrlApp() : std::move(url),
       .image = image.empty() ? PathShareImage() : image};
   if (!image.empty()) return Share(post);
-  AppUtil::CaptureScreenshot(ShareImage, [post] { Share(post); });
+  AppUtil::CaptureScreenshot(kShareImage, [post] { Share(post); });
 }
 
-std::string SDKSystem::PathShareImage() { return PathUtil::PersistentRoot() + ShareImage; }
+std::string SDKSystem::PathShareImage() { return PathUtil::PersistentRoot() + kShareImage; }
 
 void SDKSystem::ShowShare(const std::string&, const std::string&, const std::string&,
                           const VoidCallback& cb) {

@@ -5,6 +5,7 @@
 #include "engine/core/register.h"
 #include "engine/core/time.h"
 #include "engine/platform/vendor.h"
+#include "engine/render/window.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/debug_gui.h"
 #include "framework/core/app.h"
@@ -26,8 +27,9 @@ class Advert : public engine::Script {
   void OnFrame() override {
     const double left = end_ - engine::Time::RealNow();
     const std::string seconds = std::to_string(static_cast<int>(std::ceil(left)));
-    DebugGui::Button({{0, 0}, {1280, 720}}, "An advert would be here. " + seconds);
-    const bool leaves = DebugGui::Button({{1140, 20}, {1260, 60}}, "X");
+    const engine::Vec2 screen = engine::Window::DesignSize;
+    DebugGui::Button({{0, 0}, screen}, "An advert would be here. " + seconds);
+    const bool leaves = DebugGui::Button({{screen.x - 140, 20}, {screen.x - 20, 60}}, "X");
     if (!leaves && left > 0) return;
     Owner()->Destroy();
     std::exchange(closed, {})(!leaves);

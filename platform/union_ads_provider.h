@@ -1,8 +1,6 @@
 // The network that lives behind the device's plug-in.
 #pragma once
 
-#include <vector>
-
 #include "platform/ads_provider.h"
 
 class UnionAdsProvider : public IAdsProvider {

@@ -11,7 +11,7 @@ using engine::Resources;
 
 namespace {
 
-constexpr double LongestHold = 10;  // seconds that a synchronous load may take
+constexpr double kLongestHold = 10;  // seconds that a synchronous load may take
 
 std::shared_ptr<HttpRequest> Start(std::string_view url, const std::optional<LoadWWW::Form>& form) {
   const std::string address = PathUtil::Resolve(url, true);
@@ -27,7 +27,7 @@ LoadWWW::LoadWWW(std::string_view url, const std::optional<Form>& form)
 
 Ref<LoadWWW> LoadWWW::LoadSync(std::string_view url, const std::optional<Form>& form) {
   const Ref<LoadWWW> load = Make<LoadWWW>(url, form);
-  load->request_->Wait(LongestHold);
+  load->request_->Wait(kLongestHold);
   load->LogError("LoadSync");
   return load;
 }

@@ -11,7 +11,7 @@ using engine::BytesView;
 
 namespace {
 
-constexpr int MostTries = 3;  // what can't be read now may be readable the next moment
+constexpr int kMostTries = 3;  // what can't be read now may be readable the next moment
 
 bool IsAddress(std::string_view url) { return url.find("://") != url.npos; }
 
@@ -91,7 +91,7 @@ Ref<Object> AssetSystem::LoadCache(std::string_view url, const AssetName& name) 
     return loaded.object;
   }
   Ref<Object> object;
-  for (int i = 0; i < MostTries && !object; ++i) object = Load(copy, name);
+  for (int i = 0; i < kMostTries && !object; ++i) object = Load(copy, name);
   return object;
 }
 
@@ -103,7 +103,7 @@ Task<LoadedAsset> AssetSystem::FetchCached(std::string url, AssetName name) {
     co_return co_await load;
   }
   LoadedAsset loaded;
-  for (int i = 0; i < MostTries; ++i) {
+  for (int i = 0; i < kMostTries; ++i) {
     Task<LoadedAsset> load = Fetch(copy, name);
     loaded = co_await load;
     if (loaded.object || loaded.request->Ok()) break;
@@ -137,7 +137,7 @@ Task<> AssetSystem::LoadCachePlatformAsync(std::string url, AssetName name) {
 }
 
 Task<> AssetSystem::LoadSceneAsync(std::string name) {
-  Task<LoadedAsset> load = FetchCached(OfPlatform(name + ".ab"), "");
+  Task<LoadedAsset> load = FetchCached(OfPlatform(name + std::string(BundleEnding)), "");
   co_await load;
 }
 

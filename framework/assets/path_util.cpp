@@ -13,7 +13,7 @@ using engine::Files;
 
 namespace {
 
-constexpr std::string_view SchemeMark = "://";
+constexpr std::string_view kSchemeMark = "://";
 
 }  // namespace
 
@@ -28,7 +28,7 @@ const std::string& PathUtil::TempRoot() { return Files::CacheFolder(); }
 void PathUtil::Init() { DataRoot(); }
 
 std::string PathUtil::SchemeRoot(std::string_view url) {
-  if (url.find(SchemeMark) == url.npos) return {};
+  if (url.find(kSchemeMark) == url.npos) return {};
   switch (url.front()) {
     case 'd':
       return DataRoot();
@@ -50,8 +50,8 @@ std::string PathUtil::ExpandPlaceholder(std::string_view url) {
 std::string PathUtil::Resolve(std::string_view url, bool addFilePrefix) {
   std::string path = ExpandPlaceholder(url);
   const std::string root = SchemeRoot(path);
-  if (!root.empty()) path = root + path.substr(path.find(SchemeMark) + SchemeMark.size());
-  if (addFilePrefix && path.find(SchemeMark) == path.npos) path = "file://" + path;
+  if (!root.empty()) path = root + path.substr(path.find(kSchemeMark) + kSchemeMark.size());
+  if (addFilePrefix && path.find(kSchemeMark) == path.npos) path = "file://" + path;
   return path;
 }
 

@@ -17,8 +17,8 @@ using engine::SceneObject;
 
 namespace {
 
-constexpr std::string_view RootTemplate = "res://scenes/App";
-constexpr std::string_view LoadingSceneName = "loading";
+constexpr std::string_view kRootTemplate = "res://scenes/App";
+constexpr std::string_view kLoadingSceneName = "loading";
 
 const auto type = engine::Register<App, BaseScript>("App")
                       .Field("designSize", &App::designSize)
@@ -42,7 +42,7 @@ App* App::Launch() {
   launched_ = true;
   AppUtil::SetupDebug(true);
   Log::Info("app launching.");
-  const Ref<engine::Template> root = engine::Resources::Load<engine::Template>(RootTemplate);
+  const Ref<engine::Template> root = engine::Resources::Load<engine::Template>(kRootTemplate);
   return root ? Launch(*root->Make()) : nullptr;
 }
 
@@ -184,7 +184,7 @@ void App::ChangeScene(const std::string& name, bool loading) {
   App* app = Instance();
   if (!app) return;
   if (loading) LoadingScene::SetLoadingParam(name);
-  const std::string scene = loading ? std::string(LoadingSceneName) : name;
+  const std::string scene = loading ? std::string(kLoadingSceneName) : name;
   if (!app->BeginChange(scene)) return;
   SceneManager::Open(scene);
   app->pendingScene_.clear();
@@ -194,7 +194,7 @@ Task<> App::ChangeSceneAsync(std::string name, bool loading) {
   App* app = Instance();
   if (!app) co_return;
   if (loading) LoadingScene::SetLoadingParam(name);
-  Task<> load = app->LoadSceneAsync(loading ? std::string(LoadingSceneName) : name);
+  Task<> load = app->LoadSceneAsync(loading ? std::string(kLoadingSceneName) : name);
   co_await load;
   if (!loading) co_return;
   Task<> behind = LoadingScene::WaitLoading();

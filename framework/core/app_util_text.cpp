@@ -76,8 +76,8 @@ std::string AppUtil::Format(int id, const Args& args) { return Format(Text(id), 
 
 namespace {
 
-constexpr std::string_view ColorStart = "<c";
-constexpr std::string_view ColorEnd = "</c";
+constexpr std::string_view kColorStart = "<c";
+constexpr std::string_view kColorEnd = "</c";
 
 // One past the ">" that closes the tag, or the end of the text.
 size_t EndOfTag(std::string_view markup, size_t at) {
@@ -111,7 +111,7 @@ std::string AppUtil::WrapText(std::string_view markup, int width) {
   size_t start = 0;  // of the line that is being filled
   size_t visible = 0;
   for (size_t at = 0; at < markup.size();) {
-    if (StartsWith(markup, at, ColorStart) || StartsWith(markup, at, ColorEnd)) {
+    if (StartsWith(markup, at, kColorStart) || StartsWith(markup, at, kColorEnd)) {
       at = EndOfTag(markup, at);
       continue;
     }
@@ -168,9 +168,9 @@ std::string AppUtil::TrimToTail(std::string_view markup, int maxChars) {
   // Spans that the cut leaves open end at the start of what remains.
   const std::string_view head = markup.substr(0, cut);
   std::string_view tail = markup.substr(cut);
-  const int open = Count(head, ColorStart) - Count(head, ColorEnd);
+  const int open = Count(head, kColorStart) - Count(head, kColorEnd);
   if (open >= 1) {
-    const size_t close = FindTag(tail, ColorEnd, 0, open - 1);
+    const size_t close = FindTag(tail, kColorEnd, 0, open - 1);
     if (close != tail.npos) tail.remove_prefix(close);
   }
   return "<color=magenta>...</color>\n" + std::string(tail);
@@ -200,8 +200,8 @@ std::string AppUtil::StripColorTags(std::string_view markup) {
   int depth = 0;
   bool keepsFirst = false;  // a span opened at the very start
   for (size_t at = 0; at < markup.size();) {
-    const bool opens = StartsWith(markup, at, ColorStart);
-    if (!opens && !StartsWith(markup, at, ColorEnd)) {
+    const bool opens = StartsWith(markup, at, kColorStart);
+    if (!opens && !StartsWith(markup, at, kColorEnd)) {
       result += markup[at++];
       continue;
     }
@@ -246,25 +246,25 @@ std::string AppUtil::Utf8String(engine::BytesView bytes) {
 }
 
 std::string AppUtil::ToHex(engine::BytesView bytes) {
-  static constexpr char Digits[] = "0123456789abcdef";
+  static constexpr char kDigits[] = "0123456789abcdef";
   std::string hex;
   hex.reserve(bytes.size() * 2);
   for (const uint8_t byte : bytes) {
-    hex += Digits[byte >> 4];
-    hex += Digits[byte & 15];
+    hex += kDigits[byte >> 4];
+    hex += kDigits[byte & 15];
   }
   return hex;
 }
 
 std::string AppUtil::FormatSize(int64_t bytes, std::string_view format) {
-  static constexpr std::string_view Units = "bkmg";
+  static constexpr std::string_view kUnits = "bkmg";
   double size = static_cast<double>(bytes);
   size_t unit = 0;
-  while (size > 1024 && unit + 1 < Units.size()) {
+  while (size > 1024 && unit + 1 < kUnits.size()) {
     size /= 1024;
     ++unit;
   }
-  return text::Format("{0:" + std::string(format) + "}", {size}) + Units[unit];
+  return text::Format("{0:" + std::string(format) + "}", {size}) + kUnits[unit];
 }
 
 int AppUtil::CompareSortKeys(std::string_view a, std::string_view b) {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 
 struct DateTime {
   int year = 1970, month = 1, day = 1;

@@ -8,7 +8,7 @@ namespace {
 const auto type = engine::Register<LoadingScene, engine::Script>("LoadingScene")
                       .Field("progressbar", &LoadingScene::progressbar);
 
-constexpr float HeldProgress = 0.9f;  // where a load stops until its scene may take over
+constexpr float kHeldProgress = 0.9f;  // where a load stops until its scene may take over
 
 }  // namespace
 
@@ -30,7 +30,7 @@ void LoadingScene::OnStarted() {
 
 void LoadingScene::OnFixedStep() {
   const float progress = operation_ ? operation_->Progress() : 0;
-  const bool ready = progress >= HeldProgress;
+  const bool ready = progress >= kHeldProgress;
   Show(ready ? 1 : progress);
   if (!ready) return;
   operation_->HoldActivation(false);

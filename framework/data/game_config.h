@@ -1,7 +1,6 @@
 // Localised texts and the tuning constants of the table "global".
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 

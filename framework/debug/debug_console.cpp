@@ -11,7 +11,7 @@ using engine::LogLevel;
 
 namespace {
 
-constexpr std::string_view LastCommandKey = "debug_cmd_last";
+constexpr std::string_view kLastCommandKey = "debug_cmd_last";
 
 }  // namespace
 
@@ -44,15 +44,16 @@ const std::vector<DebugConsole::LogTypeConfig>& DebugConsole::DefaultLogTypes() 
 
 std::map<LogLevel, std::string> DebugConsole::LevelColors(const std::vector<LogTypeConfig>& types) {
   std::map<LogLevel, std::string> colors;
-  for (const LogTypeConfig& type : types)
+  for (const LogTypeConfig& type : types) {
     colors[type.logType] = "#" + AppUtil::ColorToHex(type.color);
+  }
   return colors;
 }
 
 void DebugConsole::RunCommand(const std::string& text) {
   if (text.empty()) return;
   Log::Info("cmd:" + text);
-  SecurePrefs::SetString(LastCommandKey, text);
+  SecurePrefs::SetString(kLastCommandKey, text);
   Args words;
   for (const std::string& word : engine::text::Split(text, ' ')) words.push_back(word);
   engine::Guarded("cmd error", [&words] { AppUtil::EmitEvent(EVENT_CMD, words); });
@@ -61,7 +62,7 @@ void DebugConsole::RunCommand(const std::string& text) {
 std::string DebugConsole::LastCommand() {
   std::string command;
   engine::Guarded("reading the last command",
-                  [&command] { command = SecurePrefs::GetString(LastCommandKey); });
+                  [&command] { command = SecurePrefs::GetString(kLastCommandKey); });
   return command;
 }
 
@@ -71,10 +72,10 @@ void FrameRate::Reset() {
 }
 
 float FrameRate::Update() {
-  constexpr double Interval = 0.5;
+  constexpr double kInterval = 0.5;
   ++frames_;
   const double now = engine::Time::Real();
-  if (now - since_ > Interval) {
+  if (now - since_ > kInterval) {
     last_ = static_cast<float>(frames_ / (now - since_));
     Reset();
   }

@@ -31,8 +31,8 @@ using engine::Window;
 
 namespace {
 
-constexpr float FrameSeconds = 1.0f / 30;
-constexpr double Patience = 5;  // seconds of game time that a step waits for what it needs
+constexpr float kFrameSeconds = 1.0f / 30;
+constexpr double kPatience = 5;  // seconds of game time that a step waits for what it needs
 
 std::map<std::string, WalkThrough::Step, std::less<>>& Steps() {
   static std::map<std::string, WalkThrough::Step, std::less<>> steps;
@@ -236,10 +236,10 @@ void WalkThrough::Tap(const std::string& path, double seconds) {
 }
 
 void WalkThrough::Drag(const std::string& path, Vec2 way) {
-  constexpr int Moves = 8;
+  constexpr int kMoves = 8;
   Press(path);
-  const Vec2 step = way * (Window::Scale() / Moves);
-  for (int i = 0; i < Moves; ++i) {
+  const Vec2 step = way * (Window::Scale() / kMoves);
+  for (int i = 0; i < kMoves; ++i) {
     pointer_ = pointer_ + step;
     Point(InputEvent::Kind::PointerMove, pointer_);
     Frame();
@@ -298,22 +298,22 @@ std::string WalkThrough::TextOf(const SceneObject& object) {
 
 void WalkThrough::Frame() {
   const double start = engine::Time::Real();
-  MainLoop::RunFrame(FrameSeconds);
+  MainLoop::RunFrame(kFrameSeconds);
   if (!Window::HasDisplay()) return;
-  const std::chrono::duration<double> rest(start + FrameSeconds - engine::Time::Real());
+  const std::chrono::duration<double> rest(start + kFrameSeconds - engine::Time::Real());
   std::this_thread::sleep_for(rest);
 }
 
 bool WalkThrough::WaitUntil(const std::function<bool()>& condition) {
-  for (double waited = 0; !condition(); waited += FrameSeconds) {
-    if (waited > Patience || MainLoop::IsQuitting()) return false;
+  for (double waited = 0; !condition(); waited += kFrameSeconds) {
+    if (waited > kPatience || MainLoop::IsQuitting()) return false;
     Frame();
   }
   return true;
 }
 
 void WalkThrough::Wait(double seconds) {
-  for (double waited = 0; waited < seconds && !MainLoop::IsQuitting(); waited += FrameSeconds) {
+  for (double waited = 0; waited < seconds && !MainLoop::IsQuitting(); waited += kFrameSeconds) {
     Frame();
   }
 }

@@ -13,12 +13,12 @@ using engine::BytesView;
 
 namespace {
 
-constexpr std::string_view modes[] = {"cbc", "ecb", "ofb", "cfb", "cts"};  // as in Aes::Mode
+constexpr std::string_view kModes[] = {"cbc", "ecb", "ofb", "cfb", "cts"};  // as in Aes::Mode
 
 Aes::Mode ModeOf(const std::string& name) {
-  const auto found = std::ranges::find(modes, engine::text::Lower(name));
-  if (found == std::end(modes)) return Aes::Mode::Cbc;
-  return static_cast<Aes::Mode>(found - std::begin(modes) + 1);
+  const auto found = std::ranges::find(kModes, engine::text::Lower(name));
+  if (found == std::end(kModes)) return Aes::Mode::Cbc;
+  return static_cast<Aes::Mode>(found - std::begin(kModes) + 1);
 }
 
 std::unique_ptr<CipherBase> CreateAes(const std::vector<std::string>& parts) {

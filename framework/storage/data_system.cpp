@@ -18,7 +18,7 @@ const auto type = engine::Register<DataSystem, BaseDataSystem>("DataSystem")
                       .Field("moneyBuy", &DataSystem::moneyBuy)
                       .Field("maxAdsScore", &DataSystem::maxAdsScore);
 
-constexpr std::string_view MainMode = "0";  // the one whose high score belongs to the account
+constexpr std::string_view kMainMode = "0";  // the one whose high score belongs to the account
 
 bool GetBool(std::string_view key, bool fallback) {
   return SecurePrefs::GetInt(key, fallback) == 1;
@@ -104,7 +104,7 @@ void DataSystem::ClearUser() {
 }
 
 void DataSystem::ClearRecords() {
-  SetScore(0, MainMode);
+  SetScore(0, kMainMode);
   for (int i = 0; i < static_cast<int>(UserStat::Max); ++i) SetUserStat(UserStat(i), {});
 }
 

@@ -5,7 +5,6 @@
 // flushes them: a written value is safe after SecurePrefs::Save() or the end of the program.
 #pragma once
 
-#include <array>
 #include <string>
 #include <string_view>
 #include <vector>

@@ -10,20 +10,20 @@
 
 namespace {
 
-constexpr int32_t TimesAtFirst = 3;      // adverts of a kind in a new game
-constexpr int64_t SecondsBetween = 60;   // two adverts of a kind
-constexpr int32_t CommonConfigPort = 3;  // after the game server's
+constexpr int32_t kTimesAtFirst = 3;      // adverts of a kind in a new game
+constexpr int64_t kSecondsBetween = 60;   // two adverts of a kind
+constexpr int32_t kCommonConfigPort = 3;  // after the game server's
 
 struct DayOffer {
   std::string_view id;
   AdKind kind;
   int32_t most;
 };
-constexpr DayOffer dayOffers[] = {
+constexpr DayOffer kDayOffers[] = {
     {"0", AdKind::Inter, 9}, {"1", AdKind::Video, 9}, {"2", AdKind::Video, 3}};
 
 const DayOffer& OfferOf(std::string_view id) {
-  for (const DayOffer& offer : dayOffers) {
+  for (const DayOffer& offer : kDayOffers) {
     if (offer.id == id) return offer;
   }
   throw std::invalid_argument("no advert of the day: " + std::string(id));
@@ -76,9 +76,9 @@ Task<> DataSystem::Prepare() {
 
 // Every offer has a stored count from the first start on.
 void DataSystem::InitAdsCounts() {
-  interTimes_ = ReadAtStart(KeyOf("ads_times", AdKind::Inter), TimesAtFirst);
-  videoTimes_ = ReadAtStart(KeyOf("ads_times", AdKind::Video), TimesAtFirst);
-  for (const DayOffer& offer : dayOffers) {
+  interTimes_ = ReadAtStart(KeyOf("ads_times", AdKind::Inter), kTimesAtFirst);
+  videoTimes_ = ReadAtStart(KeyOf("ads_times", AdKind::Video), kTimesAtFirst);
+  for (const DayOffer& offer : kDayOffers) {
     SetAdsTimesDay(offer.id, ReadAtStart(DayKey(offer.id), offer.most));
   }
 }
@@ -88,7 +88,7 @@ void DataSystem::InitAdsCounts() {
 Task<> DataSystem::LoadCommonConfig() {
   if (!hooks.server.host) co_return;  // the program runs without a connection
   const std::string address =
-      hooks.server.host() + ":" + std::to_string(hooks.server.port() + CommonConfigPort);
+      hooks.server.host() + ":" + std::to_string(hooks.server.port() + kCommonConfigPort);
   const LoadWWW::Form form{{"platform", AppUtil::PlatformName()},
                            {"channel", AppUtil::DistributionChannel()},
                            {"app_id", AppUtil::AppId()}};
@@ -189,7 +189,7 @@ int32_t DataSystem::GetAdsDayMax(std::string_view id) { return OfferOf(id).most;
 std::string DataSystem::IsAdsDayReady(std::string_view id) const {
   if (!HasAdsDay(id, 0)) return GameConfig::Text(4116);
   const int64_t elapsed = AppUtil::NowSeconds() - GetAdsTime(OfferOf(id).kind);
-  return elapsed >= SecondsBetween ? "" : GameConfig::Format(5418, {SecondsBetween - elapsed});
+  return elapsed >= kSecondsBetween ? "" : GameConfig::Format(5418, {kSecondsBetween - elapsed});
 }
 
 int64_t DataSystem::LoginTime() const { return SecurePrefs::GetLong("login_time"); }
@@ -202,7 +202,7 @@ void DataSystem::SetLoginTime(int64_t seconds) {
 }
 
 void DataSystem::ResetAdsDay() {
-  for (const DayOffer& offer : dayOffers) SetAdsTimesDay(offer.id, offer.most);
+  for (const DayOffer& offer : kDayOffers) SetAdsTimesDay(offer.id, offer.most);
 }
 
 void DataSystem::ShowInterAd() {

@@ -6,11 +6,11 @@
 
 namespace {
 
-constexpr auto modulus = DhKeyExchange::Modulus.value;
+constexpr auto kModulus = DhKeyExchange::Modulus.value;
 
 // Both below the modulus, so the sum leaves no room for a carry beyond it.
 unsigned __int128 AddMod(unsigned __int128 a, unsigned __int128 b) {
-  return a >= modulus - b ? a - (modulus - b) : a + b;
+  return a >= kModulus - b ? a - (kModulus - b) : a + b;
 }
 
 }  // namespace
@@ -37,7 +37,7 @@ Number128 Number128::MulMod(Number128 a, Number128 b) {
 }
 
 Number128 Number128::PowMod(Number128 base, Number128 exponent) {
-  base.value %= modulus;
+  base.value %= kModulus;
   Number128 power{1};
   for (; exponent.value != 0; exponent.value >>= 1) {
     if (exponent.value & 1) power = MulMod(power, base);

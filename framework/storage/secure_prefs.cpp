@@ -34,7 +34,7 @@ std::string Decrypt(std::string_view stored) {
 
 // Options are read within the loops of a round, so the digests of the keys and the plain texts of
 // small values are kept. Saved games are too large for that, and seldom read.
-constexpr size_t LargestKept = 4096;
+constexpr size_t kLargestKept = 4096;
 
 struct Entry {
   std::string storedKey;
@@ -54,7 +54,7 @@ std::optional<std::string> Read(std::string_view key) {
   Entry& entry = EntryOf(key);
   const std::string* stored = Preferences::Shared().Find(entry.storedKey);
   if (!stored) return std::nullopt;
-  if (stored->size() > LargestKept) return Decrypt(*stored);
+  if (stored->size() > kLargestKept) return Decrypt(*stored);
   if (*stored != entry.stored) {
     entry.plain = Decrypt(*stored);
     entry.stored = *stored;

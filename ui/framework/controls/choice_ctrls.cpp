@@ -11,7 +11,7 @@
 #include "ui/framework/binding/describe.h"
 
 using engine::Register;
-constexpr auto Both = BindInfo::Mode::Both;
+constexpr auto kBoth = BindInfo::Mode::Both;
 
 static const bool extended = [] {
   engine::template_rules::Extend("Input", {"InputFieldCtrl"});
@@ -22,7 +22,7 @@ static const bool extended = [] {
 // ---- text entry ----
 
 const Ref<DependencyProperty> InputFieldCtrl::TextProperty =
-    Describe<std::string>("Text", {.mode = Both});
+    Describe<std::string>("Text", {.mode = kBoth});
 const Ref<DependencyProperty> InputFieldCtrl::InteractableProperty =
     Describe<bool>("Interactable", {.initial = true});
 const Ref<DependencyProperty> InputFieldCtrl::ReadOnlyProperty = Describe<bool>("ReadOnly");
@@ -91,7 +91,7 @@ void InputFieldCtrl::SetReadOnly(bool on) {
 
 // ---- choices ----
 
-const Ref<DependencyProperty> DropdownCtrl::ValueProperty = Describe<int>("Value", {.mode = Both});
+const Ref<DependencyProperty> DropdownCtrl::ValueProperty = Describe<int>("Value", {.mode = kBoth});
 const Ref<DependencyProperty> DropdownCtrl::ItemsSourceProperty =
     Describe<Ref<IObservableList>>("ItemsSource");
 static const auto dropdownType =

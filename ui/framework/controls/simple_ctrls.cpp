@@ -11,7 +11,7 @@
 #include "ui/framework/binding/describe.h"
 
 using engine::Register;
-constexpr auto Both = BindInfo::Mode::Both;
+constexpr auto kBoth = BindInfo::Mode::Both;
 
 static const bool extended = [] {
   engine::template_rules::Extend("Check", {"ToggleCtrl"});
@@ -21,7 +21,7 @@ static const bool extended = [] {
 
 // ---- a tick ----
 
-const Ref<DependencyProperty> ToggleCtrl::ValueProperty = Describe<bool>("Value", {.mode = Both});
+const Ref<DependencyProperty> ToggleCtrl::ValueProperty = Describe<bool>("Value", {.mode = kBoth});
 static const auto toggleType = Register<ToggleCtrl, BaseCtrl>("ToggleCtrl")
                                    .Property("Value", &ToggleCtrl::On, &ToggleCtrl::SetOn)
                                    .Static("ValueProperty", &ToggleCtrl::ValueProperty)
@@ -48,7 +48,7 @@ void ToggleCtrl::SetOn(bool on) {
 
 // ---- a slider ----
 
-const Ref<DependencyProperty> SliderCtrl::ValueProperty = Describe<float>("Value", {.mode = Both});
+const Ref<DependencyProperty> SliderCtrl::ValueProperty = Describe<float>("Value", {.mode = kBoth});
 static const auto sliderType = Register<SliderCtrl, BaseCtrl>("SliderCtrl")
                                    .Property("Value", &SliderCtrl::Amount, &SliderCtrl::SetAmount)
                                    .Static("ValueProperty", &SliderCtrl::ValueProperty);
@@ -143,7 +143,7 @@ void GroupCtrl::SelectElement(int index, bool show) {
 const Ref<DependencyProperty> AudioSourceCtrl::ClipProperty =
     Describe<Ref<engine::AudioClip>>("Clip");
 const Ref<DependencyProperty> AudioSourceCtrl::PlayingProperty =
-    Describe<bool>("Playing", {.mode = Both});
+    Describe<bool>("Playing", {.mode = kBoth});
 static const auto audioType =
     Register<AudioSourceCtrl, BaseCtrl>("AudioSourceCtrl")
         .Property("Clip", &AudioSourceCtrl::Clip, &AudioSourceCtrl::SetClip)

@@ -1,7 +1,5 @@
 #include "engine/map/grid.h"
 
-#include <cmath>
-
 #include "engine/core/numbers.h"
 #include "engine/map/tile_map.h"
 #include "engine/scene/main_loop.h"

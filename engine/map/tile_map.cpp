@@ -82,8 +82,9 @@ void TileMap::SetBounds(Cell origin, Cell size) {
   std::vector<Content> cells(static_cast<size_t>(size.x) * size.y);
   for (int y = 0; y < size.y; ++y) {
     for (int x = 0; x < size.x; ++x) {
-      if (const Content* old = Find(origin + Cell{x, y}))
+      if (const Content* old = Find(origin + Cell{x, y})) {
         cells[static_cast<size_t>(y) * size.x + x] = *old;
+      }
     }
   }
   cells_ = std::move(cells);

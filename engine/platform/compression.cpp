@@ -3,7 +3,6 @@
 #include <lzma.h>
 
 #include <algorithm>
-#include <string>
 
 namespace engine {
 namespace {

@@ -62,8 +62,9 @@ using TransferRef = std::shared_ptr<Transfer>;
 
 std::size_t TakeBytes(char* bytes, std::size_t size, std::size_t count, void* target) {
   Transfer& transfer = *static_cast<Transfer*>(target);
-  if (transfer.received.size() + size * count > transfer.limits.bytes)
+  if (transfer.received.size() + size * count > transfer.limits.bytes) {
     return 0;  // ends with an error
+  }
   transfer.received.insert(transfer.received.end(), bytes, bytes + size * count);
   return size * count;
 }

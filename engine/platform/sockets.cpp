@@ -21,7 +21,6 @@
 #include <cstring>
 #include <deque>
 #include <stdexcept>
-#include <thread>
 #include <utility>
 
 #include "engine/core/main_queue.h"

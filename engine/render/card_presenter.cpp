@@ -92,8 +92,9 @@ class CardPresenter : public Presenter {
     if (!texture) {
       texture = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC,
                                   page->width, page->height);
-      if (!texture)
+      if (!texture) {
         throw std::runtime_error(std::string("A texture can't be made: ") + SDL_GetError());
+      }
       SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
       SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
       page->dirtyTop = 0;
@@ -126,8 +127,9 @@ bool HasCard() {
 bool WorksWithTheProcessor(SDL_Renderer* renderer) {
   SDL_RendererInfo info;
   if (SDL_GetRendererInfo(renderer, &info) != 0 ||
-      !std::string_view(info.name).starts_with("opengl"))
+      !std::string_view(info.name).starts_with("opengl")) {
     return false;
+  }
   using GetString = const char* (*)(unsigned);
   constexpr unsigned nameOfCard = 0x1F01;  // GL_RENDERER
   const GetString getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));

@@ -82,8 +82,9 @@ const Glyph& Font::Draw(FontFace face, bool slanted, char32_t character, float p
 
 void Font::Prepare(FontFace face, bool slanted, std::u32string_view characters, float pixels) {
   if (characters.size() < kWorthThreads) return;
-  if (Known().size() > kMostGlyphs)
+  if (Known().size() > kMostGlyphs) {
     std::erase_if(Known(), [](const auto& entry) { return IsLost(entry.second); });
+  }
   std::vector<GlyphKey> missing;
   for (const char32_t character : characters) {
     const GlyphKey key = KeyOf(face, slanted, character, pixels, 0);
@@ -99,8 +100,9 @@ void Font::Prepare(FontFace face, bool slanted, std::u32string_view characters, 
           ? 1
           : std::clamp<size_t>(std::thread::hardware_concurrency(), 1, kMostPainters);
   const auto paint = [&](size_t thread) {
-    for (size_t i = thread; i < missing.size(); i += threads)
+    for (size_t i = thread; i < missing.size(); i += threads) {
       painted[i] = Painter(thread).Paint(missing[i]);
+    }
   };
   std::vector<std::jthread> others;
   for (size_t thread = 1; thread < threads; ++thread) others.emplace_back(paint, thread);

@@ -101,8 +101,9 @@ GlyphPainter::Family& GlyphPainter::FamilyOf(FontFace face) {
 float GlyphPainter::Advance(FontFace face, char32_t character) {
   const Family::Shape shape = FamilyOf(face).Find(character);
   FT_Fixed units = 0;
-  if (!shape.face || FT_Get_Advance(shape.face, shape.glyph, FT_LOAD_NO_SCALE, &units) != 0)
+  if (!shape.face || FT_Get_Advance(shape.face, shape.glyph, FT_LOAD_NO_SCALE, &units) != 0) {
     return 0.5f;
+  }
   return static_cast<float>(units) / static_cast<float>(shape.face->units_per_EM);
 }
 
@@ -118,8 +119,9 @@ PaintedGlyph GlyphPainter::Paint(const GlyphKey& key) {
   const Family::Shape shape = FamilyOf(key.face).Find(key.character);
   if (!shape.face) return {};
   FT_Set_Char_Size(shape.face, 0, static_cast<FT_F26Dot6>(key.size), 72, 72);
-  if (FT_Load_Glyph(shape.face, shape.glyph, FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING) != 0)
+  if (FT_Load_Glyph(shape.face, shape.glyph, FT_LOAD_NO_BITMAP | FT_LOAD_NO_HINTING) != 0) {
     return {};
+  }
   const FT_GlyphSlot slot = shape.face->glyph;
   if (slot->format != FT_GLYPH_FORMAT_OUTLINE) return {};
   if (key.slanted) {

@@ -28,8 +28,9 @@ class MemoryPresenter : public Presenter {
     for (int y = 0; y < shot.height; ++y) {
       const uint32_t* const row = Row(y);
       for (int x = 0; x < shot.width; ++x) {
-        for (const int shift : {16, 8, 0})
+        for (const int shift : {16, 8, 0}) {
           shot.pixels.push_back(static_cast<uint8_t>(row[x] >> shift));
+        }
       }
     }
     return shot;

@@ -1,7 +1,6 @@
 #include "engine/render/sprite.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <filesystem>
 #include <pugixml.hpp>
 #include <unordered_map>

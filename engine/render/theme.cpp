@@ -107,8 +107,9 @@ class ThemeReader {
   }
 
   static void Take(const pugi::xml_node& node, Attributes& into) {
-    for (const pugi::xml_attribute attribute : node.attributes())
+    for (const pugi::xml_attribute attribute : node.attributes()) {
       into[attribute.name()] = attribute.value();
+    }
   }
 
   ControlStyle MakeStyle(const Source& source) {
@@ -143,8 +144,9 @@ class ThemeReader {
       if (name == "scale") look.scale = Numbers(value, 1)[0];
     }
     // A colour of its own, even where the text's colour changes too.
-    if (const std::string* color = FindIn(attributes, "iconColor"))
+    if (const std::string* color = FindIn(attributes, "iconColor")) {
       look.iconColor = ReadColor(*color);
+    }
   }
 
   // ---- values ----
@@ -164,8 +166,9 @@ class ThemeReader {
   Color ReadColor(const std::string& value) {
     if (const Color* const known = FindIn(theme_.colors_, value)) return *known;
     Color color;
-    if (!value.starts_with('#') || !text::ParseColor(value, color))
+    if (!value.starts_with('#') || !text::ParseColor(value, color)) {
       Complain("\"" + value + "\" is no colour");
+    }
     return color;
   }
 

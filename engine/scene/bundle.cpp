@@ -46,8 +46,9 @@ std::string SceneName(const std::string& name) { return std::filesystem::path(na
 
 Ref<Bundle> Bundle::Read(Bytes content) {
   BundleReader reader(content);
-  if (AsText(reader.Take(Bundle::Mark.size())) != Bundle::Mark)
+  if (AsText(reader.Take(Bundle::Mark.size())) != Bundle::Mark) {
     throw std::runtime_error("this is no bundle");
+  }
   const Ref<Bundle> bundle = Make<Bundle>();
   while (!reader.IsAtEnd()) {
     const auto nameLength = reader.TakeInt<uint32_t>();

@@ -1,7 +1,6 @@
 // A bundle: named assets and scenes in one file (".ab"), as downloads bring them.
 #pragma once
 
-#include <map>
 #include <string>
 #include <string_view>
 #include <utility>

@@ -1,8 +1,6 @@
 // A picture in the world, seen through the camera. Those with the greater z are drawn first.
 #pragma once
 
-#include <string>
-
 #include "engine/core/text.h"
 #include "engine/render/sprite.h"
 #include "engine/scene/script.h"

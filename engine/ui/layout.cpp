@@ -363,9 +363,9 @@ static void Grow(const std::vector<Rect*>& items, std::vector<float>& lengths, f
 // nothing is to leave its box.
 static void Shrink(const std::vector<Rect*>& items, std::vector<float>& lengths, float room,
                    bool down) {
-  const bool allYield =
-      !down && std::none_of(items.begin(), items.end(),
-                            [](const Rect* item) { return GivesWay(*item, false); });
+  const bool allYield = !down && std::none_of(items.begin(), items.end(), [](const Rect* item) {
+    return GivesWay(*item, false);
+  });
   const auto yields = [&](size_t i) { return allYield || GivesWay(*items[i], down); };
   float yielding = 0;
   for (size_t i = 0; i < items.size(); ++i) {
@@ -383,8 +383,9 @@ static void Shrink(const std::vector<Rect*>& items, std::vector<float>& lengths,
 std::vector<float> LineLayout::ShareOut(const std::vector<Rect*>& items, Vec2 room) const {
   const float free =
       (vertical_ ? room.y : room.x) - Gaps(items.size(), vertical_ ? spacing_.y : spacing_.x);
-  if (sharesEvenly_)
+  if (sharesEvenly_) {
     return std::vector<float>(items.size(), free / std::max<size_t>(1, items.size()));
+  }
   std::vector<float> lengths;
   for (Rect* item : items) lengths.push_back(NeedOf(*item, room.x));
   Grow(items, lengths, free, vertical_);
@@ -409,8 +410,9 @@ void LineLayout::Arrange() {
     float across = vertical_      ? WidthOf(item, room.x)
                    : fillsAcross_ ? room.y
                                   : Layout::PreferredHeight(item, length);
-    if (!vertical_ && (item.parts.layout || GivesWay(item, true)))
+    if (!vertical_ && (item.parts.layout || GivesWay(item, true))) {
       across = std::min(across, room.y);
+    }
     const float beside =
         vertical_ ? (room.x - across) * Before(align_) : (room.y - across) * Before(verticalAlign_);
     const Vec2 corner = vertical_ ? Vec2{beside, at} : Vec2{at, beside};

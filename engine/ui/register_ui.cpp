@@ -8,8 +8,9 @@ Edges ReadEdges(std::string_view text) {
   float number[4] = {};
   int count = 0;
   for (const std::string& part : text::Split(text, ' ')) {
-    if (count < 4 && !part.empty())
+    if (count < 4 && !part.empty()) {
       number[count++] = static_cast<float>(ParseDouble(part).value_or(0));
+    }
   }
   if (count == 1) return {number[0], number[0], number[0], number[0]};
   if (count == 2) return {number[0], number[1], number[0], number[1]};

@@ -2,7 +2,6 @@
 // JSON texts.
 #pragma once
 
-#include <filesystem>
 #include <map>
 #include <string>
 
@@ -31,8 +30,9 @@ class ConfigApp {
     };
     for (const auto& [name, text] : tables) {
       write(name, text);
-      if (!name.starts_with("__") && !name.starts_with("en_"))
+      if (!name.starts_with("__") && !name.starts_with("en_")) {
         names += (names.empty() ? "\"" : ",\"") + name + "\"";
+      }
     }
     if (!tables.contains("__index")) write("__index", "{\"names\":[" + names + "]}");
 

@@ -1,7 +1,6 @@
 #include "tests/support/http_server.h"
 
 #define ASIO_STANDALONE
-#include <algorithm>
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
 #include <asio/read.hpp>

@@ -282,15 +282,17 @@ int main(int count, char** arguments) {
 
   std::vector<std::future<bool>> writing;
   for (const Named& sound : kSounds) {
-    if (!wanted.empty() && std::find(wanted.begin(), wanted.end(), sound.name) == wanted.end())
+    if (!wanted.empty() && std::find(wanted.begin(), wanted.end(), sound.name) == wanted.end()) {
       continue;
+    }
     writing.push_back(std::async(std::launch::async, [&folder, &sound] {
       return sound.make().Write(folder + "/" + sound.name + ".wav");
     }));
   }
   const auto failed =
       std::count_if(writing.begin(), writing.end(), [](auto& one) { return !one.get(); });
-  if (failed)
+  if (failed) {
     std::cerr << "sounds: " << failed << " files could not be written to " << folder << "\n";
+  }
   return failed || writing.empty();
 }

@@ -1,6 +1,5 @@
 // Holds the tables against columns.txt.
 #include <algorithm>
-#include <functional>
 
 #include "engine/core/convert.h"
 #include "engine/core/numbers.h"
@@ -61,8 +60,9 @@ class ColumnCheck {
       const std::string stem = rule_.column.substr(0, rule_.column.size() - 1);
       for (const auto& [column, cell] : *row) {
         const std::string_view name = column.View();
-        if (name.starts_with(stem) && IsId(name.substr(stem.size())))
+        if (name.starts_with(stem) && IsId(name.substr(stem.size()))) {
           Check(id.View(), std::string(name), *row);
+        }
       }
     }
   }
@@ -132,8 +132,9 @@ class ColumnCheck {
 
   void Gifts(const std::string& cell) {
     for (const std::string& entry : text::Split(cell, ';')) {
-      for (const std::string& id : text::Split(text::Split(entry, ',')[0], ' '))
+      for (const std::string& id : text::Split(text::Split(entry, ',')[0], ' ')) {
         Refer(rule_.argument, IdOf(id));
+      }
     }
   }
 
@@ -168,16 +169,18 @@ class ColumnCheck {
       const Words fields = text::Split(entry, ' ');
       const bool isKnown = fields.size() < 4 || (fields[3] >= "1" && fields[3] <= "3");
       bool isRight = fields.size() >= 2 && fields.size() <= 4 && isKnown;
-      for (size_t i = 1; i < fields.size(); ++i)
+      for (size_t i = 1; i < fields.size(); ++i) {
         isRight &= engine::ParseDouble(fields[i]).has_value();
+      }
       if (!isRight) tables_.Complain(place_ + "not a formula: " + entry);
     }
   }
 
   void Color(const std::string& cell) {
     engine::Color color;
-    if (cell.size() != 7 || cell[0] != '#' || !text::ParseColor(cell, color))
+    if (cell.size() != 7 || cell[0] != '#' || !text::ParseColor(cell, color)) {
       tables_.Complain(place_ + "not a colour: " + cell);
+    }
   }
 
   void Number(const std::string& cell) {

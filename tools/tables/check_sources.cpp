@@ -80,8 +80,9 @@ void CheckCall(Tables& tables, const std::string& place, std::string_view name,
     const bool isQuoted = id.size() > 2 && id.front() == '"' && id.back() == '"';
     if (isQuoted) id = id.substr(1, id.size() - 2);
     if (!IsNumber(id) || (id == "0" && call.table != "lang")) continue;
-    if (!tables.Row(call.table, id))
+    if (!tables.Row(call.table, id)) {
       tables.Complain(place + std::string(call.table) + " has no row " + id);
+    }
 
     const bool isFormat = name == "Format" || name == "F";
     if (!isFormat || arguments.size() < 2 || !arguments[1].starts_with('{')) continue;
@@ -116,8 +117,9 @@ void CheckTemplate(Tables& tables, const std::string& place, std::string_view xm
     const std::string_view attribute = xml.substr(start, at - start);
     const std::string id(xml.substr(at + 3, xml.find('"', at + 3) - at - 3));
     const bool isColor = attribute.ends_with("olor") || attribute.ends_with("int");
-    if (!isColor && IsNumber(id) && !tables.Row("lang", id))
+    if (!isColor && IsNumber(id) && !tables.Row("lang", id)) {
       tables.Complain(place + "lang has no row " + id);
+    }
   }
 }
 
@@ -132,8 +134,9 @@ void CheckSources(Tables& tables, const std::string& sourceFolder) {
       const std::string kind = entry.path().extension();
       const std::string place =
           std::filesystem::relative(entry.path(), sourceFolder).string() + ": ";
-      if (kind == ".cpp" || kind == ".h")
+      if (kind == ".cpp" || kind == ".h") {
         CheckCode(tables, place, engine::Files::ReadText(entry.path()));
+      }
       if (kind == ".xml") CheckTemplate(tables, place, engine::Files::ReadText(entry.path()));
     }
   }

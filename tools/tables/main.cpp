@@ -4,8 +4,6 @@
 //   tables check SOURCES ASSETS             lists what is missing or wrong in the tables, what the
 //                                           code and the templates refer to included. ASSETS is
 //                                           the folder that the build makes
-#include <algorithm>
-#include <filesystem>
 #include <iostream>
 
 #include "engine/platform/files.h"
@@ -51,8 +49,9 @@ int main(int count, char** words) {
   const std::vector<std::string> arguments(words + 1, words + count);
   const std::string command = arguments.empty() ? "" : arguments[0];
   try {
-    if (command == "pack" && count >= 5)
+    if (command == "pack" && count >= 5) {
       return Pack(arguments[1], arguments[2], arguments[3], count > 5);
+    }
     if (command == "check" && count == 4) return Check(arguments[1], arguments[2]);
   } catch (const std::exception& error) {
     std::cerr << "tables: " << error.what() << '\n';

@@ -36,12 +36,14 @@ Tables::Tables(const std::string& folder, const std::string& assets) : assets_(a
   };
   const Ref<JsonObject> index = read("__index");
   if (const JsonObject* inlined = index->Child("nodes")) {
-    for (const auto& [name, table] : *inlined)
+    for (const auto& [name, table] : *inlined) {
       tables_[std::string(name.View())] = table.As<JsonObject>();
+    }
   }
   if (const JsonArray* names = index->Array("names")) {
-    for (const Value& name : names->items)
+    for (const Value& name : names->items) {
       tables_[std::string(name.AsText())] = read(std::string(name.AsText()));
+    }
   }
 
   for (const char* folder : {"icons", "Texture"}) {

@@ -43,8 +43,9 @@ TEST(Convert, ToFloat) {
                {"0x10", 0},         {7, 7},
                {true, 1},           {nullptr, 0},
                {16777217, 16777216}};
-  for (const auto& each : cases)
+  for (const auto& each : cases) {
     EXPECT_EQ(ToFloat(each.value), each.expected) << ToText(each.value);
+  }
   EXPECT_EQ(ToFloat(1e300), std::numeric_limits<float>::infinity());
 }
 

@@ -65,8 +65,9 @@ const Member& Of(const Object& object, std::string_view name) {
 
 TEST(TypeInfo, ListsOwnMembersThenInheritedOnesThatAreNotStatic) {
   std::string names;
-  for (const Member* member : TypeInfo::ByName("TestPalace")->Members())
+  for (const Member* member : TypeInfo::ByName("TestPalace")->Members()) {
     names += member->name + " ";
+  }
   EXPECT_EQ(names,
             "towers rooms rooms floors season guests neighbour Title Doors Count Burn Extend ");
   TestPalace palace;

@@ -1,7 +1,5 @@
 #include "engine/render/text_layout.h"
 
-#include <cmath>
-
 #include "engine/render/glyph_painter.h"
 #include "tests/engine/render/painting_test.h"
 #include "tests/support/temp_folder.h"

@@ -1,7 +1,5 @@
 #include "engine/scene/resources.h"
 
-#include <filesystem>
-
 #include "engine/platform/files.h"
 #include "engine/render/sprite.h"
 #include "engine/scene/bundle.h"

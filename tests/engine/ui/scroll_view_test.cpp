@@ -11,8 +11,9 @@ class ScrollViewTest : public ToolkitTest {
  protected:
   static std::string Rows() {
     std::string rows;
-    for (int i = 0; i < 10; ++i)
+    for (int i = 0; i < 10; ++i) {
       rows += "<Group name='row" + std::to_string(i) + "' size='0 100'/>";
+    }
     return rows;
   }
   SceneObject& made = Make("<Scroll name='view' size='300 400'><Column name='rows'>" + Rows() +

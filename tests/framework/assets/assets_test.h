@@ -1,7 +1,6 @@
 // The asset system on folders of its own, and a web server that hands out what the test puts there.
 #pragma once
 
-#include <atomic>
 #include <map>
 #include <mutex>
 #include <string>

@@ -71,8 +71,9 @@ class Plugin : public engine::DevicePlugin {
  public:
   void Start(Listener) override {}
   void Send(const std::string& message) override {
-    if (message == "version_code")
+    if (message == "version_code") {
       App::Instance()->GetSystem("SDKSystem")->EmitEvent("version_code_ret", {"15"});
+    }
     if (message == "device_id" && fails) throw std::runtime_error("no bridge");
   }
   std::string CallStatic(const std::string&, const std::string&,

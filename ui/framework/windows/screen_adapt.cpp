@@ -72,8 +72,9 @@ void CameraResolutionPolicy::Apply() {
   if (policy == ResolutionPolicy::None) {
     policy = App::Instance() ? App::Instance()->resolutionPolicy : ResolutionPolicy::ShowAll;
   }
-  if (adaptSmallerScreen && ScreenAdapt::IsSmallerScreen(policy))
+  if (adaptSmallerScreen && ScreenAdapt::IsSmallerScreen(policy)) {
     policy = ResolutionPolicy::ShowAll;
+  }
   const float size = ScreenAdapt::OrthographicSize(policy);
   if (size > 0) theCamera->SetSize(size);
 }

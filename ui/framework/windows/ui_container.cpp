@@ -17,8 +17,9 @@ void UIContainer::Init() {
   BaseScript::Init();
   if (engine::Canvas* canvas = Canvas()) {
     canvas->SetMode(renderMode);
-    if (NeedCamera())
+    if (NeedCamera()) {
       canvas->SetViewCamera(renderCamera ? renderCamera.get() : AppUtil::MainCamera());
+    }
   }
   InitResolution();
   if (dontDestroy) Owner()->KeepAcrossScenes();

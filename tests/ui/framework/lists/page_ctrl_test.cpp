@@ -13,8 +13,9 @@ std::vector<int> reported;
 class GuideWindow : public UIWindow {
  public:
   void OnShow() override {
-    if (!Param().IsNone())
+    if (!Param().IsNone()) {
       Get<PageCtrl>("pages")->SetCurPage(static_cast<int>(Param().AsInt()), false);
+    }
   }
   void OnPage(int page) { reported.push_back(page); }
 };

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "framework/assets/asset_system.h"
 #include "framework/core/app.h"

@@ -395,13 +395,27 @@ void UISystem::ChangeContainerLevel(UIContainer& container, int level) {
   containers_[level] = &container;
 }
 
+namespace {
+
+// Without its template a layer still has to be there: every window lies in one.
+engine::SceneObject* PlainContainer() {
+  engine::SceneObject* object = engine::SceneObject::Create("UIContainer", nullptr, false);
+  object->Add<engine::Canvas>();
+  object->Add<engine::CanvasScaler>();
+  object->Add<UIContainer>();
+  object->SetActive(true);
+  return object;
+}
+
+}  // namespace
+
 UIContainer* UISystem::AddContainer(int level) {
   struct Level {  // the new container registers itself at this level while it is made
     explicit Level(int level) { UIContainer::currentContainerLevel = level; }
     ~Level() { UIContainer::currentContainerLevel = 0; }
   } current(level);
   if (!containerTemplate) containerTemplate = GetTemplate("UIContainer", true);
-  engine::SceneObject* object = containerTemplate->Make();
+  engine::SceneObject* object = containerTemplate ? containerTemplate->Make() : PlainContainer();
   object->MoveToFront();
   return object->Get<UIContainer>();
 }

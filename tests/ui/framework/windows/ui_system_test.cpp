@@ -1,6 +1,7 @@
 #include "ui/framework/windows/ui_system.h"
 
 #include "engine/core/register.h"
+#include "engine/platform/files.h"
 #include "tests/ui/framework/windows/test_windows.h"
 
 namespace {
@@ -192,6 +193,13 @@ TEST_F(UISystemTest, WhatCannotBeShownIsLogged) {
   EXPECT_EQ(ui->Show("UINowhere"), nullptr);
   EXPECT_EQ(faults.front(), "window object [ UIBare ] need UIWindow component.");
   EXPECT_EQ(faults.back(), "ui prefab of [ UINowhere ] not found.");
+}
+
+TEST_F(UISystemTest, ALayerIsThereAlsoWithoutItsTemplate) {
+  engine::Files::SetFolders({.shipped = "/nowhere/"});
+  UIContainer* layer = ui->GetContainer(UILayer::Back3);
+  ASSERT_NE(layer, nullptr);
+  EXPECT_EQ(layer->Level(), -3);
 }
 
 }  // namespace

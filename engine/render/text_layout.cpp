@@ -431,6 +431,14 @@ const std::vector<TextLayout::Quad>& TextLayout::Quads() const {
 
 // ---- drawing ----
 
+// A colour of the markup fades with the whole text. The shadow has none of them.
+static Color ShownColor(const MarkupStyle& look, Color color, bool isShadow) {
+  if (!look.color || isShadow) return color;
+  Color shown = *look.color;
+  shown.a = static_cast<uint8_t>(shown.a * color.a / 255);
+  return shown;
+}
+
 void TextLayout::Body::DrawLine(DrawList& list, const Line& line, Vec2 topLeft, Color color,
                                 bool isShadow) const {
   const float rest = list.RestScale();
@@ -444,12 +452,7 @@ void TextLayout::Body::DrawLine(DrawList& list, const Line& line, Vec2 topLeft, 
     const MarkupStyle& look = styles[character.style];
     const FontFace face = style.bold || look.bold ? FontFace::Bold : FontFace::Regular;
     const bool slanted = style.italic || look.italic;
-    Color shown = color;
-    if (look.color && !isShadow) {
-      shown = *look.color;
-      shown.a = static_cast<uint8_t>(shown.a * color.a / 255);
-    }
-
+    const Color shown = ShownColor(look, color, isShadow);
     const float x = character.x - characters[line.first].x;
     if (!isAtRest) {
       const Glyph& glyph = Font::Draw(face, slanted, character.code, style.size * rest, 0);

@@ -162,24 +162,29 @@ void TemplateMaker::SetAttributes(SceneObject& object, const TemplateNode& node)
   }
 }
 
+// The last script that knows the attribute gets it. What all scripts have, such as "enabled", gives
+// way to one that means more by it.
+static void FindMember(const std::vector<Ref<Script>>& scripts, const std::string& attribute,
+                       TemplateNode::Plan::Step& step) {
+  static const TypeInfo* const common = TypeInfo::Of<Script>();
+  step.member = nullptr;
+  for (size_t i = scripts.size(); i-- > 0;) {
+    const TypeInfo* type = TypeInfo::Of(*scripts[i]);
+    const Member* member = type ? type->Find(attribute) : nullptr;
+    if (!member || (step.member && member->owner == common)) continue;
+    step.member = member;
+    step.script = i;
+    step.type = typeid(*scripts[i]);
+    if (member->owner != common) return;
+  }
+}
+
 void TemplateMaker::SetMember(SceneObject& object, TemplateNode::Plan::Step& step,
                               const TemplateNode& node) {
   const TemplateAttribute& attribute = node.attributes[step.attribute];
   const std::vector<Ref<Script>>& scripts = object.Scripts();
   if (step.script >= scripts.size() || step.type != typeid(*scripts[step.script])) {
-    step.member = nullptr;
-    // The last script that knows the attribute gets it. What all scripts have, such as "enabled",
-    // gives way to one that means more by it.
-    static const TypeInfo* const common = TypeInfo::Of<Script>();
-    for (size_t i = scripts.size(); i-- > 0;) {
-      const TypeInfo* type = TypeInfo::Of(*scripts[i]);
-      const Member* member = type ? type->Find(attribute.name) : nullptr;
-      if (!member || (step.member && member->owner == common)) continue;
-      step.member = member;
-      step.script = i;
-      step.type = typeid(*scripts[i]);
-      if (member->owner != common) break;
-    }
+    FindMember(scripts, attribute.name, step);
   }
   const Ref<Script> script = step.member ? scripts[step.script] : Ref<Script>();
   const auto& handlers = TemplateRules::All().values;

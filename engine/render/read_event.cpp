@@ -127,7 +127,9 @@ static std::optional<InputEvent> Read(const SDL_Event& event) {
 std::optional<InputEvent> ReadEvent(const SDL_Event& event) {
   std::optional<InputEvent> read = Read(event);
   if (!read) return read;
-  const SDL_Keymod held = SDL_GetModState();
+  // What is held now may have been pressed or let go after a key that waited to be read.
+  const bool isKey = event.type == SDL_KEYDOWN || event.type == SDL_KEYUP;
+  const int held = isKey ? event.key.keysym.mod : static_cast<int>(SDL_GetModState());
   read->shift = held & KMOD_SHIFT;
   read->control = held & KMOD_CTRL;
   read->alt = held & KMOD_ALT;

@@ -60,6 +60,50 @@ TEST_F(WindowTest, InjectedEventsComeInOrder) {
   EXPECT_TRUE(Window::TakeEvents().empty());
 }
 
+TEST_F(WindowTest, FingersAreNumberedInTheOrderOfTheirTouch) {
+  Window::Open({.width = 1280, .height = 1000, .offscreen = true});  // bars of 140 units
+  Window::TakeEvents();
+  const auto touch = [](uint32_t type, SDL_FingerID id, float x, float y) {
+    SDL_Event event = {};
+    event.tfinger = {.type = type, .fingerId = id, .x = x, .y = y};
+    SDL_PushEvent(&event);
+  };
+  touch(SDL_FINGERDOWN, 70, 0.5f, 0.5f);
+  touch(SDL_FINGERDOWN, 71, 0.25f, 0.14f);
+  touch(SDL_FINGERUP, 70, 0.5f, 0.5f);
+  touch(SDL_FINGERDOWN, 72, 1, 0.86f);
+  const struct {
+    InputEvent::Kind kind;
+    int pointer;
+    Vec2 position;
+  } expected[] = {{InputEvent::Kind::PointerDown, 1, {640, 360}},
+                  {InputEvent::Kind::PointerDown, 2, {320, 720}},
+                  {InputEvent::Kind::PointerUp, 1, {640, 360}},
+                  {InputEvent::Kind::PointerDown, 1, {1280, 0}}};
+  const std::vector<InputEvent> events = Window::TakeEvents();
+  ASSERT_EQ(events.size(), std::size(expected));
+  for (size_t i = 0; i < events.size(); ++i) {
+    EXPECT_EQ(events[i].kind, expected[i].kind) << i;
+    EXPECT_EQ(events[i].pointer, expected[i].pointer) << i;
+    EXPECT_NEAR(events[i].position.x, expected[i].position.x, 0.01) << i;
+    EXPECT_NEAR(events[i].position.y, expected[i].position.y, 0.01) << i;
+  }
+}
+
+TEST_F(WindowTest, AKeyKnowsWhatWasHeldWithIt) {
+  Window::Open({.offscreen = true});
+  Window::TakeEvents();
+  SDL_Event event = {};
+  event.key = {.type = SDL_KEYDOWN, .state = SDL_PRESSED};
+  event.key.keysym = {.sym = SDLK_TAB, .mod = KMOD_LSHIFT};  // which is up again by now
+  SDL_PushEvent(&event);
+  const std::vector<InputEvent> events = Window::TakeEvents();
+  ASSERT_EQ(events.size(), 1u);
+  EXPECT_EQ(events[0].key, Key::Tab);
+  EXPECT_TRUE(events[0].shift);
+  EXPECT_FALSE(events[0].control);
+}
+
 TEST_F(WindowTest, BeingToldToEndAsksToClose) {
   Window::Open({.offscreen = true});
   Window::TakeEvents();

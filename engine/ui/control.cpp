@@ -172,7 +172,7 @@ void Control::ApplyStyle() {
   ShowState();
 }
 
-bool Control::ShowsSelected() const {
+bool Control::ShowsKeys() const {
   const EventSystem* events = EventSystem::Current();
   return selected_ && events && events->SelectsByKeys();
 }
@@ -183,7 +183,7 @@ void Control::ShowState() {
   const auto add = [&states](bool holds, ControlState state) {
     if (holds) states |= static_cast<unsigned>(state);
   };
-  add(hovered_, ControlState::Hover);
+  add(hovered_ || ShowsKeys(), ControlState::Hover);
   add(ShowsSelected(), ControlState::Selected);
   add(pressed_ && hovered_, ControlState::Pressed);
   if (!interactable_) states = static_cast<unsigned>(ControlState::Disabled);

@@ -54,8 +54,8 @@ class Control : public Script, public EventReceiver {
   bool IsHovered() const { return hovered_; }
   bool IsPressed() const { return pressed_; }
   bool IsSelected() const { return selected_; }  // has the keys
-  // Whether it looks selected; by itself only while keys do the selecting.
-  virtual bool ShowsSelected() const;
+  bool ShowsKeys() const;                        // the same, while keys do the selecting
+  virtual bool ShowsSelected() const { return ShowsKeys(); }
   virtual void ShowState();
 
   // A child that belongs to the control; null when it isn't made yet.

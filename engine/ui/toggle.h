@@ -40,7 +40,7 @@ class Toggle : public Control {
   void OnSubmit(EventData& data) override;
 
  protected:
-  bool ShowsSelected() const override { return on_ || Control::ShowsSelected(); }
+  bool ShowsSelected() const override { return on_; }
 
  private:
   void Set(bool on, bool report);

@@ -14,6 +14,7 @@ class Copier {
  public:
   SceneObject* Copy(const SceneObject& original, SceneObject* parent, bool active) {
     SceneObject* copy = SceneObject::Create(original.Name(), parent, active);
+    if (!top_) top_ = copy;
     copies_[&original] = copy;
     copy->SetTag(original.Tag());
     copy->SetLocalPosition(original.LocalPosition());
@@ -21,7 +22,9 @@ class Copier {
     copy->SetRotation(original.Rotation());
     const size_t first = scripts_.size();
     for (const Ref<Script>& script : original.Scripts()) CopyScript(*script, *copy, first);
-    for (const SceneObject* child : original.Children()) Copy(*child, copy, child->IsActive());
+    for (const SceneObject* child : original.Children()) {
+      if (child != top_) Copy(*child, copy, child->IsActive());  // which may lie in the original
+    }
     return copy;
   }
 
@@ -85,6 +88,7 @@ class Copier {
     return copy == copies_.end() ? value : Value(copy->second);
   }
 
+  const SceneObject* top_ = nullptr;
   std::unordered_map<const Object*, Object*> copies_;
   std::vector<std::pair<Script*, Script*>> scripts_;
 };

@@ -40,8 +40,13 @@ class DropdownGround : public HitArea, public EventReceiver {
  public:
   DropdownGround() : EventReceiver({EventKind::PointerClick, EventKind::Cancel}) {}
   Weak<Dropdown> dropdown;
-  void OnPointerClick(PointerData& data) override { dropdown->Close(); }
-  void OnCancel(EventData& data) override { dropdown->Close(); }
+  void OnPointerClick(PointerData& data) override { Close(); }
+  void OnCancel(EventData& data) override { Close(); }
+
+ private:
+  void Close() {
+    if (dropdown) dropdown->Close();
+  }
 };
 
 Dropdown::Dropdown() : Control({EventKind::PointerClick, EventKind::Submit}) {}

@@ -210,7 +210,7 @@ Task<> InputField::Blink() {
 }
 
 bool InputField::OnKey(const InputEvent& event) {
-  if (!editing_) return false;
+  if (!editing_ || !shown_) return false;
   if (event.kind == InputEvent::Kind::Text) {
     Compose({}, 0);
     Insert(event.text);

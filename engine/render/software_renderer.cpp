@@ -232,15 +232,15 @@ class Painter {
   }
 
   uint32_t Sample(float x, float y) const {
-    const int left = std::clamp(static_cast<int>(std::floor(x)), 0, page_->width - 2);
-    const int top = std::clamp(static_cast<int>(std::floor(y)), 0, page_->height - 2);
+    const int left = std::clamp(static_cast<int>(std::floor(x)), 0, std::max(page_->width - 2, 0));
+    const int top = std::clamp(static_cast<int>(std::floor(y)), 0, std::max(page_->height - 2, 0));
+    const int right = page_->width > 1 ? 1 : 0, below = page_->height > 1 ? page_->pitch : 0;
     const uint32_t shareX =
         static_cast<uint32_t>(std::clamp(x - static_cast<float>(left), 0.0f, 1.0f) * 256);
     const uint32_t shareY =
         static_cast<uint32_t>(std::clamp(y - static_cast<float>(top), 0.0f, 1.0f) * 256);
     const uint32_t* const at = page_->Row(top) + left;
-    return Mix(Mix(at[0], at[1], shareX), Mix(at[page_->pitch], at[page_->pitch + 1], shareX),
-               shareY);
+    return Mix(Mix(at[0], at[right], shareX), Mix(at[below], at[below + right], shareX), shareY);
   }
 
   uint32_t* At(int x, int y) const {

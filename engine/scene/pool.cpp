@@ -36,6 +36,8 @@ SceneObject* ObjectPool::Take(std::string_view key, SceneObject* parent) {
 
 void ObjectPool::Return(SceneObject* object) {
   if (!object || !object->IsAlive()) return;
+  std::deque<Weak<SceneObject>>& idle = idle_[object->Name()];
+  if (std::find(idle.begin(), idle.end(), object) != idle.end()) return;  // two would get it
   object->SetActive(false);
   Tween::StopAll(*object);
   if (onReturn) onReturn(*object);

@@ -94,6 +94,14 @@ TEST_F(DrawListTest, ANegativeScaleMirrors) {
   EXPECT_EQ(At(84, 105), kBlue);
 }
 
+TEST_F(DrawListTest, AThinPictureCanBeTurned) {
+  const Ref<Sprite> line = Svg(600, 1, R"(<rect width="600" height="1" fill="#f00"/>)");
+  list.PushTransform(Transform::Of({640, 360}, 90, {1, 8}));
+  list.Draw(*line, {{-300, 0}, {300, 1}});
+  EXPECT_EQ(At(636, 200), kRed);
+  EXPECT_EQ(At(645, 200), kBlack);
+}
+
 TEST_F(DrawListTest, APartOfAPictureIsNotSqueezed) {
   const Ref<Sprite> bar = Svg(20, 10, R"(<rect width="10" height="10" fill="#f00"/>
                                          <rect x="10" width="10" height="10" fill="#00f"/>)");

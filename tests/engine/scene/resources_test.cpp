@@ -140,7 +140,7 @@ TEST_F(ResourceTest, PoolsGiveBackWhatWasReturnedFirst) {
   EXPECT_TRUE(a->IsActiveInScene());
 
   Tween::Start(MoveToX(b, 10, 1));
-  for (SceneObject* object : {c, b, a}) pool.Return(object);
+  for (SceneObject* object : {c, b, a, b}) pool.Return(object);
   EXPECT_FALSE(a->IsActive());
   c->Destroy();
   EXPECT_EQ(pool.Take("fx/spark"), b);  // the dead one is skipped

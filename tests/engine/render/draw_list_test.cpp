@@ -96,10 +96,10 @@ TEST_F(DrawListTest, ANegativeScaleMirrors) {
 
 TEST_F(DrawListTest, AThinPictureCanBeTurned) {
   const Ref<Sprite> line = Svg(600, 1, R"(<rect width="600" height="1" fill="#f00"/>)");
-  list.PushTransform(Transform::Of({640, 360}, 90, {1, 8}));
+  list.PushTransform(Transform::Of({640, 360}, 90));
   list.Draw(*line, {{-300, 0}, {300, 1}});
-  EXPECT_EQ(At(636, 200), kRed);
-  EXPECT_EQ(At(645, 200), kBlack);
+  EXPECT_EQ(At(639, 200), kRed);
+  EXPECT_EQ(At(640, 200), kBlack);
 }
 
 TEST_F(DrawListTest, APartOfAPictureIsNotSqueezed) {

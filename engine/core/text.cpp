@@ -197,6 +197,11 @@ std::string Part(std::string_view text, size_t start, size_t length) {
 
 // ---- pieces ----
 
+int LineAt(std::string_view text, size_t offset) {
+  const std::string_view before = text.substr(0, offset);
+  return 1 + static_cast<int>(std::count(before.begin(), before.end(), '\n'));
+}
+
 std::vector<std::string> Split(std::string_view text, char separator) {
   std::vector<std::string> parts;
   for (size_t start = 0;;) {

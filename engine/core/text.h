@@ -33,6 +33,7 @@ void Append(std::string& text, char32_t character);
 std::u16string ToUtf16(std::string_view text);
 std::string FromUtf16(std::u16string_view text);
 
+int LineAt(std::string_view text, size_t offset);  // counted from 1, for messages about files
 std::vector<std::string> Split(std::string_view text, char separator);
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
 std::string_view Trim(std::string_view text);

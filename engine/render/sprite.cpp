@@ -36,9 +36,8 @@ Vec2 SvgSize(BytesView content) {
   pugi::xml_document document;
   const pugi::xml_parse_result result = document.load_buffer(content.data(), content.size());
   if (!result) {
-    const auto end = content.begin() + std::min<ptrdiff_t>(result.offset, content.size());
-    throw std::runtime_error("line " + std::to_string(1 + std::count(content.begin(), end, '\n')) +
-                             ": " + result.description());
+    const int line = text::LineAt(AsText(content), result.offset);
+    throw std::runtime_error("line " + std::to_string(line) + ": " + result.description());
   }
   const pugi::xml_node svg = document.child("svg");
   if (!svg) throw std::runtime_error("is neither PNG nor SVG");

@@ -191,11 +191,11 @@ class ThemeReader {
     return {n[0], n[1], n[2], n[3]};
   }
 
-  void Complain(const std::string& what) { Complain(node_.offset_debug(), what); }
-  void Complain(ptrdiff_t offset, const std::string& what) {
-    const auto end =
-        text_.begin() + std::clamp<ptrdiff_t>(offset, 0, static_cast<ptrdiff_t>(text_.size()));
-    const auto line = 1 + std::count(text_.begin(), end, '\n');
+  void Complain(const std::string& what) {
+    Complain(static_cast<size_t>(std::max<ptrdiff_t>(node_.offset_debug(), 0)), what);
+  }
+  void Complain(size_t offset, const std::string& what) {
+    const int line = text::LineAt(text_, offset);
     const std::string text = path_ + ":" + std::to_string(line) + ": " + what;
     if (said_.insert(text).second) Log::Error(text);
   }

@@ -75,9 +75,13 @@ void Animation::Add(std::string name, Animation animation) {
 }
 
 void Animation::Load(const std::string& path) {
+  const std::string text = Files::ReadText(path);
   pugi::xml_document document;
-  const auto result = document.load_file(path.c_str());
-  if (!result) return Log::Error(path + ": " + result.description());
+  const auto result = document.load_string(text.c_str());
+  if (!result) {
+    const std::string line = std::to_string(text::LineAt(text, result.offset));
+    return Log::Error(path + ":" + line + ": " + result.description());
+  }
   for (const pugi::xml_node& entry : document.document_element().children("Animation")) {
     Animation animation;
     for (const pugi::xml_node& state : entry.children("State")) {

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/core/log.h"
+#include "engine/core/text.h"
 #include "engine/core/type_info.h"
 #include "engine/platform/files.h"
 #include "engine/scene/resources.h"
@@ -22,7 +23,7 @@ class Reader {
     pugi::xml_document document;
     const auto result = document.load_buffer(xml_.data(), xml_.size());
     file_.root.file = &file_;
-    if (!result) return Fail(result.description(), LineAt(result.offset));
+    if (!result) return Fail(result.description(), text::LineAt(xml_, result.offset));
     const pugi::xml_node root = document.document_element();
     if (!root) return Fail("there is no element", 1);
     Copy(root, file_.root);
@@ -34,11 +35,6 @@ class Reader {
     file_.fault = fault;
     file_.root.line = line;
     template_rules::Report(file_.root, fault);
-  }
-
-  int LineAt(ptrdiff_t offset) const {
-    const size_t end = std::clamp<size_t>(static_cast<size_t>(offset), 0, xml_.size());
-    return 1 + static_cast<int>(std::count(xml_.begin(), xml_.begin() + end, '\n'));
   }
 
   void Copy(const pugi::xml_node& from, TemplateNode& to) {

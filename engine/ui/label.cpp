@@ -79,17 +79,8 @@ void Label::SetFontSize(float size) {
   SetTextStyle(style);
 }
 
-void Label::SetBold(bool on) {
-  TextStyle style = style_;
-  style.bold = on;
-  SetTextStyle(style);
-}
-
-void Label::SetItalic(bool on) {
-  TextStyle style = style_;
-  style.italic = on;
-  SetTextStyle(style);
-}
+void Label::SetBold(bool on) { SetInStyle(&TextStyle::bold, on); }
+void Label::SetItalic(bool on) { SetInStyle(&TextStyle::italic, on); }
 
 void Label::SetLineHeight(float height) {
   lineHeight_ = height;
@@ -104,22 +95,11 @@ void Label::SetLineSpacing(float factor) {
 void Label::SetAlignment(Align across, VerticalAlign down) {
   if (down != verticalAlign_) Redraw();
   verticalAlign_ = down;
-  TextStyle style = style_;
-  style.align = across;
-  SetTextStyle(style);
+  SetInStyle(&TextStyle::align, across);
 }
 
-void Label::SetWraps(bool on) {
-  TextStyle style = style_;
-  style.wrap = on;
-  SetTextStyle(style);
-}
-
-void Label::SetReadsMarkup(bool on) {
-  TextStyle style = style_;
-  style.markup = on;
-  SetTextStyle(style);
-}
+void Label::SetWraps(bool on) { SetInStyle(&TextStyle::wrap, on); }
+void Label::SetReadsMarkup(bool on) { SetInStyle(&TextStyle::markup, on); }
 
 void Label::SetSmallestSize(float size) {
   smallestSize_ = size;

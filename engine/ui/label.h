@@ -60,6 +60,12 @@ class Label : public Graphic {
 
  private:
   void SetTextStyle(const TextStyle& style);
+  template <class T>
+  void SetInStyle(T TextStyle::*member, T value) {
+    TextStyle style = style_;
+    style.*member = value;
+    SetTextStyle(style);
+  }
   void Changed();
   TextLayout& Measured();
 

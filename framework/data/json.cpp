@@ -1,9 +1,9 @@
 #include "framework/data/json.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 #include "engine/core/convert.h"
+#include "engine/core/text.h"
 #include "framework/data/digit_substitution.h"
 #include "framework/data/json_mapper.h"
 #include "framework/data/json_reader.h"
@@ -124,7 +124,8 @@ Value JsonParser::ParseFile(std::string_view content) {
   JsonReader reader(content);
   Value value;
   if (reader.ReadValue(value)) return value;
-  const auto line = 1 + std::count(content.data(), reader.Position(), '\n');
+  const auto offset = static_cast<size_t>(reader.Position() - content.data());
+  const int line = engine::text::LineAt(content, offset);
   throw std::invalid_argument("line " + std::to_string(line) + ": Invalid JSON string");
 }
 

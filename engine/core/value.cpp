@@ -86,14 +86,6 @@ void Value::Drop() {
   }
 }
 
-SharedText Value::AsSharedText() const {
-  SharedText text;
-  if (kind_ != Kind::Text) return text;
-  text.body_ = payload_.text;
-  ++text.body_->owners;
-  return text;
-}
-
 EventCallback Value::AsCallback() const {
   if (kind_ != Kind::Callback) return nullptr;
   return static_cast<const CallbackBox*>(payload_.object)->callback;

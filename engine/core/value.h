@@ -150,7 +150,6 @@ class Value {
     if (kind_ != Kind::Text) return {};
     return {payload_.text->Characters(), payload_.text->size};
   }
-  SharedText AsSharedText() const;
   EventCallback AsCallback() const;
 
   // The held object when it is alive and a T, else null.

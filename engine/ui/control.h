@@ -51,10 +51,8 @@ class Control : public Script, public EventReceiver {
   void OnCreated() override;
   void OnDisabled() override;
 
-  bool IsHovered() const { return hovered_; }
   bool IsPressed() const { return pressed_; }
-  bool IsSelected() const { return selected_; }  // has the keys
-  bool ShowsKeys() const;                        // the same, while keys do the selecting
+  bool ShowsKeys() const;  // it has the keys, and that has to be seen
   virtual bool ShowsSelected() const { return ShowsKeys(); }
   virtual void ShowState();
 

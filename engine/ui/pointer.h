@@ -104,9 +104,6 @@ class EventReceiver {
   virtual void OnSubmit(EventData& data) {}
   virtual void OnCancel(EventData& data) {}
 
- protected:
-  void AddHandled(EventKinds kinds) { kinds_ = kinds_ | kinds; }
-
  private:
   EventKinds kinds_;
 };

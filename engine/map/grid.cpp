@@ -1,9 +1,9 @@
 #include "engine/map/grid.h"
 
 #include "engine/core/numbers.h"
+#include "engine/core/register_geometry.h"
 #include "engine/map/tile_map.h"
 #include "engine/scene/main_loop.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 #include "engine/scene/script.h"
 
 namespace engine {

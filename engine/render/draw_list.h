@@ -9,8 +9,8 @@
 #include <span>
 #include <vector>
 
+#include "engine/core/geometry.h"
 #include "engine/core/text.h"
-#include "engine/scene/geometry.h"
 
 namespace engine {
 

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "engine/core/geometry.h"
 #include "engine/render/texture_pages.h"
-#include "engine/scene/geometry.h"
 
 namespace engine {
 

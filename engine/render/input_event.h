@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string>
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 
 namespace engine {
 

@@ -6,8 +6,8 @@
 #include <unordered_map>
 
 #include "engine/core/log.h"
+#include "engine/core/register_geometry.h"
 #include "engine/platform/files.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/scene/resources.h"
 
 namespace engine {

@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "engine/core/bytes.h"
+#include "engine/core/geometry.h"
 #include "engine/core/object.h"
-#include "engine/scene/geometry.h"
 
 namespace engine {
 

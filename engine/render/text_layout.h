@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/geometry.h"
 #include "engine/core/text.h"
-#include "engine/scene/geometry.h"
 
 namespace engine {
 

@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 
 namespace engine {
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/geometry.h"
 #include "engine/render/input_event.h"
-#include "engine/scene/geometry.h"
 
 namespace engine {
 

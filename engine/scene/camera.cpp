@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/core/register_geometry.h"
 #include "engine/render/window.h"
 #include "engine/scene/main_loop.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 // What part of the world is on the screen. World units are 100 pixels of the design.
 #pragma once
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 #include "engine/scene/script.h"
 
 namespace engine {

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/geometry.h"
 #include "engine/core/object.h"
-#include "engine/scene/geometry.h"
 #include "engine/scene/script.h"
 
 namespace engine {

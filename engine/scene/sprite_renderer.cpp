@@ -4,10 +4,10 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/core/register_geometry.h"
 #include "engine/render/draw_list.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/main_loop.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {

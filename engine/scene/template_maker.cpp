@@ -4,9 +4,9 @@
 
 #include "engine/core/convert.h"
 #include "engine/core/log.h"
+#include "engine/core/register_geometry.h"
 #include "engine/core/text.h"
 #include "engine/core/type_info.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/scene/resources.h"
 
 namespace engine {

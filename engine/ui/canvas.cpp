@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "engine/core/register.h"
+#include "engine/core/register_geometry.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/window.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/main_loop.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/picture.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 #include "engine/scene/script.h"
 
 namespace engine {

@@ -10,8 +10,8 @@
 
 #include <string_view>
 
+#include "engine/core/geometry.h"
 #include "engine/core/text.h"
-#include "engine/scene/geometry.h"
 
 namespace engine {
 

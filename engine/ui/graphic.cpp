@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "engine/core/register.h"
+#include "engine/core/register_geometry.h"
 #include "engine/scene/main_loop.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/rect.h"

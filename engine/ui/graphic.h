@@ -1,8 +1,8 @@
 // What can be seen of an interface object.
 #pragma once
 
+#include "engine/core/geometry.h"
 #include "engine/core/text.h"
-#include "engine/scene/geometry.h"
 #include "engine/scene/script.h"
 
 namespace engine {

@@ -4,9 +4,9 @@
 
 #include <vector>
 
+#include "engine/core/geometry.h"
 #include "engine/render/sprite.h"
 #include "engine/render/text_layout.h"
-#include "engine/scene/geometry.h"
 #include "engine/scene/script.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 // Takes the selection from control to control by keys.
 #pragma once
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 
 namespace engine {
 

@@ -9,7 +9,7 @@
 #include <map>
 #include <vector>
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {

@@ -7,8 +7,8 @@
 #include <optional>
 #include <string_view>
 
+#include "engine/core/geometry.h"
 #include "engine/render/sprite.h"
-#include "engine/scene/geometry.h"
 #include "engine/scene/script.h"
 
 namespace engine {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/core/numbers.h"
+#include "engine/core/register_geometry.h"
 #include "engine/scene/main_loop.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/scene/resources.h"
 #include "engine/scene/scene_manager.h"
 #include "engine/scene/template.h"

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 #include "framework/core/base_script.h"
 #include "framework/core/language.h"
 

@@ -10,9 +10,9 @@
 #include <vector>
 
 #include "engine/core/bytes.h"
+#include "engine/core/geometry.h"
 #include "engine/core/random.h"
 #include "engine/core/text.h"
-#include "engine/scene/geometry.h"
 #include "framework/core/date_time.h"
 #include "framework/core/language.h"
 #include "framework/core/types.h"

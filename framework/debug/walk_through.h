@@ -28,7 +28,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 
 namespace engine {
 class SceneObject;

@@ -1,7 +1,7 @@
 #include "engine/scene/template.h"
 
 #include "engine/core/convert.h"
-#include "engine/scene/register_geometry.h"
+#include "engine/core/register_geometry.h"
 #include "tests/engine/scene/test_scene.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 #include "ui/framework/controls/button_ctrl.h"
 
 #include "engine/core/register.h"
-#include "engine/scene/register_geometry.h"
+#include "engine/core/register_geometry.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"

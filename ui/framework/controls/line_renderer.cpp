@@ -3,8 +3,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/core/register_geometry.h"
 #include "engine/core/text.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/template.h"
 #include "engine/ui/image.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
-#include "engine/scene/register_geometry.h"
+#include "engine/core/register_geometry.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/template.h"
 #include "engine/ui/label.h"

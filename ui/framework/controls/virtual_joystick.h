@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 #include "engine/scene/script.h"
 #include "engine/ui/pointer.h"
 #include "framework/core/types.h"

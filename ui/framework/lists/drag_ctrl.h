@@ -1,7 +1,7 @@
 // Objects that a finger takes along. Templates name the first class "Framework.DragCtrl".
 #pragma once
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/template_event.h"
 #include "ui/framework/binding/base_ctrl.h"

@@ -12,7 +12,7 @@
 #include <map>
 #include <vector>
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 #include "engine/scene/template.h"
 #include "engine/ui/template_event.h"
 #include "ui/framework/binding/base_ctrl.h"

@@ -5,8 +5,8 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/core/register_geometry.h"
 #include "engine/core/time.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/register_ui.h"

@@ -3,7 +3,7 @@
 //   <Pager name="guide"> <Row> <Group> … </Group> <Group> … </Group> </Row> </Pager>
 #pragma once
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/template_event.h"
 #include "ui/framework/binding/base_ctrl.h"

@@ -1,7 +1,7 @@
 // Tells of slides in the four directions and of double taps.
 #pragma once
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 #include "engine/ui/pointer.h"
 #include "engine/ui/template_event.h"
 #include "ui/framework/binding/base_ctrl.h"

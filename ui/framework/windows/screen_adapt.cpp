@@ -4,10 +4,10 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/core/register_geometry.h"
 #include "engine/platform/device.h"
 #include "engine/render/window.h"
 #include "engine/scene/camera.h"
-#include "engine/scene/register_geometry.h"
 #include "engine/ui/pointer.h"
 
 static const auto policyType =

@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-#include "engine/scene/geometry.h"
+#include "engine/core/geometry.h"
 #include "framework/core/app.h"
 
 namespace engine {

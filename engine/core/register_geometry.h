@@ -1,9 +1,9 @@
 // Points and colours as registered members: "12 24", "#f0d79a".
 #pragma once
 
+#include "engine/core/geometry.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
-#include "engine/scene/geometry.h"
 
 namespace engine {
 

@@ -1,5 +1,8 @@
+#include "engine/core/register_geometry.h"
+
+#include <algorithm>
+
 #include "engine/core/numbers.h"
-#include "engine/scene/register_geometry.h"
 
 namespace engine {
 

@@ -20,7 +20,7 @@
 namespace engine {
 namespace {
 
-constexpr double kLongestFrame = 0.1;  // seconds
+constexpr double kLongestFrame = 0.25;  // seconds; longer than an idle one
 constexpr double kIdleFrame = 0.1;     // while scripts want frames but nothing moves
 constexpr double kLongestSleep = 60;
 
@@ -29,6 +29,7 @@ struct Loop {
   std::vector<InputEvent> events;
   int frameRate = 30;
   bool redraw = true;
+  bool drew = false;  // what moved in this frame may move on in the next
   bool quitting = false;
   std::atomic<bool> sleeping = false;
 };
@@ -65,7 +66,7 @@ void Hear(const InputEvent& event) {
 
 // How long the loop may sleep; 0 while anything moves.
 double IdleTime() {
-  if (MainLoop::NeedsDraw() || SceneManager::IsLoading()) return 0;
+  if (TheLoop().drew || MainLoop::NeedsDraw() || SceneManager::IsLoading()) return 0;
   if (!MainLoop::Events().empty()) return 0;  // the next frame may tell of a press
   if (!Tween::IsIdle() || !Animator::IsIdle()) return 0;
   double time = SceneManager::WantsFrames() ? kIdleFrame : kLongestSleep;
@@ -107,7 +108,8 @@ void MainLoop::RunFrame(float seconds) {
   Animator::RunFrame();
   SceneManager::RunAfterFrame();
   ::engine::Run(Step::Layout);
-  if (NeedsDraw()) {
+  TheLoop().drew = NeedsDraw();
+  if (TheLoop().drew) {
     TheLoop().redraw = false;  // what drawing itself changes shows in the next frame
     ::engine::Run(Step::Draw);
   }

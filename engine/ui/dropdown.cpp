@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/render/input_event.h"
 #include "engine/render/theme.h"
 #include "engine/ui/button.h"
 #include "engine/ui/canvas.h"
@@ -36,12 +37,12 @@ static const auto type = Register<Dropdown, Control>("Dropdown")
                              .Property("value", &Dropdown::Value, &Dropdown::SetValueSilently);
 
 // The ground behind the open list: a press beside the list, or the back key, closes it.
-class DropdownGround : public HitArea, public EventReceiver {
+class DropdownGround : public HitArea, public EventReceiver, public KeyReceiver {
  public:
-  DropdownGround() : EventReceiver({EventKind::PointerClick, EventKind::Cancel}) {}
+  DropdownGround() : EventReceiver({EventKind::PointerClick}) {}
   Weak<Dropdown> dropdown;
   void OnPointerClick(PointerData& data) override { Close(); }
-  void OnCancel(EventData& data) override { Close(); }
+  bool OnKey(const InputEvent& event) override { return dropdown && dropdown->OnKey(event); }
 
  private:
   void Close() {
@@ -175,6 +176,12 @@ void Dropdown::Close() {
     events->SetSelected(Owner());
   }
   ShowState();
+}
+
+bool Dropdown::OnKey(const InputEvent& event) {
+  if (!IsOpen() || event.kind != InputEvent::Kind::KeyDown || event.key != Key::Escape) return false;
+  Close();
+  return true;
 }
 
 void Dropdown::OnPointerClick(PointerData& data) {

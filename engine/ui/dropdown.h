@@ -9,7 +9,7 @@
 
 namespace engine {
 
-class Dropdown : public Control {
+class Dropdown : public Control, public KeyReceiver {
  public:
   struct Option {
     std::string text;
@@ -34,6 +34,7 @@ class Dropdown : public Control {
 
   void OnPointerClick(PointerData& data) override;
   void OnSubmit(EventData& data) override;
+  bool OnKey(const InputEvent& event) override;  // the back key closes the list
 
  protected:
   void OnCreated() override;

@@ -269,7 +269,10 @@ bool EventSystem::IsTaken(const InputEvent& event) {
       event.kind == Kind::KeyDown || event.kind == Kind::Text || event.kind == Kind::Composition;
   const Ref<SceneObject> selected(selected_.get());
   if (!isKey || !selected) return false;
-  const std::vector<Ref<Script>> scripts = selected->Scripts();
+  std::vector<Ref<Script>> scripts;
+  for (const SceneObject* at = selected; at; at = at->Parent()) {
+    scripts.insert(scripts.end(), at->Scripts().begin(), at->Scripts().end());
+  }
   for (const Ref<Script>& script : scripts) {
     KeyReceiver* receiver = dynamic_cast<KeyReceiver*>(script.get());
     bool taken = false;
@@ -280,6 +283,13 @@ bool EventSystem::IsTaken(const InputEvent& event) {
     return true;
   }
   return false;
+}
+
+// The button that opened a dialog keeps the keys, but must not be pressed below it.
+static bool IsInReach(const SceneObject* object) {
+  if (!object || !object->GetRect()) return false;
+  const std::vector<SceneObject*> hits = Canvas::HitTest(object->GetRect()->WorldArea().Center());
+  return !hits.empty() && hits.front()->IsBelow(*object);
 }
 
 void EventSystem::PressKey(const InputEvent& event) {
@@ -303,7 +313,9 @@ void EventSystem::PressKey(const InputEvent& event) {
       return Navigation::SelectNext(event.shift);
     case Key::Enter:
     case Key::Space:
-      if (!event.repeated) Send(FindHandler(selected_, EventKind::Submit), EventKind::Submit, data);
+      if (!event.repeated && IsInReach(selected_)) {
+        Send(FindHandler(selected_, EventKind::Submit), EventKind::Submit, data);
+      }
       return;
     case Key::Escape:
       Send(FindHandler(selected_, EventKind::Cancel), EventKind::Cancel, data);

@@ -305,8 +305,11 @@ void WalkThrough::Frame() {
 }
 
 bool WalkThrough::WaitUntil(const std::function<bool()>& condition) {
+  // Without a display frames take no time, but what other threads load does.
+  const double start = engine::Time::Real();
   for (double waited = 0; !condition(); waited += kFrameSeconds) {
-    if (waited > kPatience || MainLoop::IsQuitting()) return false;
+    const bool isOver = waited > kPatience && engine::Time::Real() - start > kPatience;
+    if (isOver || MainLoop::IsQuitting()) return false;
     Frame();
   }
   return true;

@@ -31,7 +31,8 @@ static const auto type = engine::Register<PageCtrl, BaseCtrl>("PageCtrl")
 const Ref<DependencyProperty> PageCtrl::ValueProperty = Describe<int>("Value");
 const Ref<DependencyProperty> PageCtrl::ClickProperty = Describe<void>("Click");
 
-PageCtrl::PageCtrl() : EventReceiver({engine::EventKind::BeginDrag, engine::EventKind::EndDrag}) {}
+PageCtrl::PageCtrl() : EventReceiver(
+          {engine::EventKind::BeginDrag, engine::EventKind::EndDrag, engine::EventKind::Scroll}) {}
 
 void PageCtrl::Init() {
   BaseCtrl::Init();
@@ -150,8 +151,15 @@ void PageCtrl::SetValue(int page) {
 // ---- moving ----
 
 void PageCtrl::OnBeginDrag(engine::PointerData& data) {
+  if (data.dragging && data.dragObject != Owner()) return;  // it was handed on
   dragging_ = true;
   if (scrollRect) startDragPosition_ = scrollRect->NormalizedPosition();
+}
+
+// A notch of the wheel turns a page.
+void PageCtrl::OnScroll(engine::PointerData& data) {
+  const float way = data.scroll.x - data.scroll.y;
+  if (way != 0) SetCurSel(CurSel() + (way > 0 ? 1 : -1));
 }
 
 void PageCtrl::OnEndDrag(engine::PointerData& data) {

@@ -50,6 +50,7 @@ class PageCtrl : public BaseCtrl, public engine::EventReceiver {
 
   void OnBeginDrag(engine::PointerData& data) override;
   void OnEndDrag(engine::PointerData& data) override;
+  void OnScroll(engine::PointerData& data) override;
   void Init() override;
   void Active() override;
 

@@ -24,7 +24,9 @@ static const auto type =
 // ---- drags that are meant for somebody else ----
 
 void ScrollRectDispatch::OnBeginDrag(PointerData& data) {
-  const bool isVertical = std::abs(data.delta.y) >= std::abs(data.delta.x);
+  // Since the press: the last step alone may go anywhere.
+  const engine::Vec2 way = data.dragging ? data.position - data.pressPosition : data.delta;
+  const bool isVertical = std::abs(way.y) >= std::abs(way.x);
   if (dispatchDrag && !(isVertical ? Vertical() : Horizontal())) {
     data.dragObject = EventTriggerListener::GetDragTargetExcept(data, Owner());
     engine::EventSystem::Send(data.dragObject, EventKind::BeginDrag, data);

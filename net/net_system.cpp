@@ -152,7 +152,7 @@ void NetSystem::Reconnect() {
     return Log::Info("reconnect max times, still failed, try later.");
   }
   Log::Info("reconnect " + std::to_string(reconnectCount_) + "..");
-  tcp->Connect();
+  tcp->connection->Connect(host, port);  // unasked, so without the waiting window
 }
 
 void NetSystem::OnMessage(const Args& args) {

@@ -37,6 +37,9 @@ constexpr std::size_t kReadSize = 64 * 1024;
 // Three more tries for a lost first packet: about 15 seconds for an address that never answers.
 constexpr int kConnectTries = 3;
 
+// A peer that acknowledges nothing for so long is gone, whatever the system would still try.
+constexpr unsigned kSilence = 60'000;  // milliseconds
+
 // All TCP clients live on one thread. It is never taken down: they may outlive everything else.
 asio::io_context& Net() {
   static asio::io_context* context = [] {
@@ -124,6 +127,7 @@ struct TcpClient::Link : std::enable_shared_from_this<Link> {
     if (error) return ConnectToNext(finished, error);
     setsockopt(socket.native_handle(), IPPROTO_TCP, TCP_SYNCNT, &kConnectTries,
                sizeof kConnectTries);
+    setsockopt(socket.native_handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &kSilence, sizeof kSilence);
     socket.async_connect(endpoint, [self = shared_from_this(), finished](asio::error_code result) {
       if (result == asio::error::operation_aborted) return;
       if (result) return self->ConnectToNext(finished, result);

@@ -2,6 +2,7 @@
 
 #include "engine/core/register.h"
 #include "framework/core/app.h"
+#include "framework/storage/data_system.h"
 #include "ui/framework/windows/ui_container.h"
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_tip.h"
@@ -36,5 +37,6 @@ void UILoading::OnHide() {
 void UILoading::OnTimeout() {
   constexpr int kNoAnswer = 3905;
   UITip::ShowTip(kNoAnswer, UILayer::Framework);
+  if (DataSystem* data = App::Data()) data->SetNetMsgRef({});  // who hasn't answered by now won't
   Hide();
 }

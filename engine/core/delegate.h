@@ -25,7 +25,7 @@ class Delegate<Result(Arguments...)> {
   // A member function of a live object.
   template <class T, class Base>
   requires std::is_base_of_v<Base, T> Delegate(T* target, Result (Base::*method)(Arguments...)) {
-    Bind<Base>(target, method);
+    Bind<Base>(static_cast<Object*>(target), method);
   }
   template <class T, class Base>
   requires std::is_base_of_v<Base, T> Delegate(const Ref<T>& target,
@@ -72,10 +72,10 @@ class Delegate<Result(Arguments...)> {
   }
 
  private:
-  template <class Base, class T>
-  void Bind(T* target, Result (Base::*method)(Arguments...)) {
+  template <class Base>
+  void Bind(Object* target, Result (Base::*method)(Arguments...)) {
     static_assert(sizeof(method) <= sizeof(function_));
-    target_ = static_cast<Object*>(target);
+    target_ = target;
     hasTarget_ = true;
     std::memcpy(function_, &method, sizeof(method));
     call_ = [](const Delegate& self, Arguments... arguments) -> Result {

@@ -159,6 +159,12 @@ void VarObject::LoadRowAttrs() {
   }
 }
 
+// Whether loading takes it from the row by itself.
+bool VarObject::ComesFromRow(std::string_view key, int32_t value) const {
+  const auto holds = [key](const auto& keys) { return std::ranges::find(keys, key) != std::end(keys); };
+  return holds(RowAttrs()) || (value > 0 && (holds(MainAttrs()) || holds(SubAttrs())));
+}
+
 std::string VarObject::Serialize(JsonObject* into) {
   const Ref<JsonObject> object = into ? Ref(into) : Make<JsonObject>();
   ConfigObject::Serialize(object);
@@ -166,7 +172,7 @@ std::string VarObject::Serialize(JsonObject* into) {
   const JsonObject* row = attrs.Empty() ? nullptr : Row();
   for (const auto& [key, value] : attrs) {
     const bool asInRow = row && row->ContainsKey(key) && row->Long(key) == value;
-    if (!asInRow) changed->SetItem(key, value);
+    if (!asInRow || !ComesFromRow(key, value)) changed->SetItem(key, value);
   }
   if (changed->Count() > 0) object->SetItem("prop", changed);
   return into ? std::string() : JsonParser::ToJson(object);

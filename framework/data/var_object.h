@@ -79,5 +79,6 @@ class VarObject : public ConfigObject, public IVarAccess {
 
  private:
   void LoadRowAttrs();
+  bool ComesFromRow(std::string_view key, int32_t value) const;
   float Share(std::string_view key) const { return static_cast<float>(GetAttr(key)) / 100; }
 };

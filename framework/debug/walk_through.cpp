@@ -305,11 +305,14 @@ void WalkThrough::Frame() {
 }
 
 bool WalkThrough::WaitUntil(const std::function<bool()>& condition) {
-  // Without a display frames take no time, but what other threads load does.
+  // Files and answers come in real time, of which frames without a display take next to none.
   const double start = engine::Time::Real();
   for (double waited = 0; !condition(); waited += kFrameSeconds) {
-    const bool isOver = waited > kPatience && engine::Time::Real() - start > kPatience;
-    if (isOver || MainLoop::IsQuitting()) return false;
+    if (MainLoop::IsQuitting()) return false;
+    if (waited > kPatience) {
+      if (engine::Time::Real() - start > kPatience) return false;
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
     Frame();
   }
   return true;

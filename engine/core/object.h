@@ -8,6 +8,9 @@
 #include <functional>
 #include <string>
 #include <type_traits>
+#include <stdexcept>
+#include <string>
+#include <typeinfo>
 #include <utility>
 
 namespace engine {
@@ -133,8 +136,11 @@ class Weak {
   }
 
   T* get() const { return block_ && block_->object ? object_ : nullptr; }
-  T* operator->() const { return get(); }
-  T& operator*() const { return *get(); }
+  T* operator->() const { return &**this; }
+  T& operator*() const {
+    if (T* object = get()) return *object;
+    throw std::logic_error(std::string("a handle to nothing was used: ") + typeid(T).name());
+  }
   explicit operator bool() const { return get() != nullptr; }
   operator T*() const { return get(); }
 

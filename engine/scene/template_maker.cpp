@@ -151,7 +151,7 @@ void TemplateMaker::SetAttributes(SceneObject& object, const TemplateNode& node)
   for (TemplateNode::Plan::Step& step : node.plan->steps) {
     const TemplateAttribute& attribute = node.attributes[step.attribute];
     try {
-      if (step.rule) {
+      if (step.rule && !attribute.value.starts_with('{')) {
         step.rule->handle(object, attribute.value, node);
       } else {
         SetMember(object, step, node);

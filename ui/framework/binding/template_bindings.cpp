@@ -7,6 +7,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/scene/template.h"
 #include "framework/core/reflection.h"
+#include "ui/framework/binding/base_ctrl.h"
 #include "ui/framework/binding/bindable.h"
 
 namespace {
@@ -49,7 +50,11 @@ bool Bind(const ValueTarget& target, const std::string& value) {
   if (value.size() < 3 || value.back() != '}') return false;
   const std::vector<std::string> words =
       engine::text::Split(std::string_view(value).substr(1, value.size() - 2), ' ');
-  const BoundProperty property = FindProperty(target);
+  BoundProperty property = FindProperty(target);
+  if (!property.dp && target.attribute == "visible") {
+    target.object.Add<BaseCtrl>();
+    property = FindProperty(target);
+  }
   if (!property.dp) {
     engine::template_rules::Report(target.node, "\"" + target.attribute + "\" cannot be bound");
     return true;

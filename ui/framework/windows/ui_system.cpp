@@ -174,7 +174,7 @@ void UISystem::Show(UIWindow& window, const Value& param) {
   if (!IsShowing(&window)) showingWindows_.push_back(&window);
   window.SetParam(param);
   window.OnShowBefore();
-  if (!window.Owner()) return;
+  if (!window.Owner() || !IsShowing(&window)) return;
   window.Owner()->SetActive(true);
   window.MoveToFront();
   UpdateCover(window, true);
@@ -209,7 +209,9 @@ void UISystem::HideFinish(Weak<UIWindow> window) {
   window->OnHide();
   keep->EmitEvent(UIWindow::EVENT_HIDE);
   EmitEvent(UIWindow::EVENT_HIDE, {keep});
-  if (window && window->closeWhenHide) window->Close();
+  if (!window || !window->closeWhenHide) return;
+  RemoveWindow(window.get());   // its name is free at once,
+  window->Owner()->Destroy(0);  // but what its button set off still comes to its end
 }
 
 void UISystem::HideAll(std::string_view except) {

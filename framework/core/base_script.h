@@ -98,12 +98,14 @@ class BaseScript : public engine::Script, public DataContextBase, public ITextSe
   void OnDisabled() final { Exit(); }
   void OnFrame() final { UpdateLogic(); }
   void OnFixedStep() final { FixedUpdateLogic(); }
+  void OnAfterFrame() final { AfterUpdateLogic(); }
   void OnDestroyed() final;
 
  private:
   // These bodies tell the engine that the class doesn't need the call.
   virtual void UpdateLogic() { Script::OnFrame(); }
   virtual void FixedUpdateLogic() { Script::OnFixedStep(); }
+  virtual void AfterUpdateLogic() { Script::OnAfterFrame(); }
 
   struct EventHandler {
     std::string name;

@@ -115,10 +115,9 @@ class ListCtrl : public BaseCtrl {
   void Enter() override;
   void OnPropertyChanged(const Args& args) override;
 
- protected:
-  void OnAfterFrame() override;
-
  private:
+  void AfterUpdateLogic() override;
+
   Node& Container();
   Node* FindContainer();
   void PrepareContainer();

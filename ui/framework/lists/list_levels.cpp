@@ -14,8 +14,8 @@ using engine::Area;
 using engine::Rect;
 using engine::Vec2;
 
-void ListCtrl::OnAfterFrame() {
-  if (optimize == OptimizeLevel::None) return BaseCtrl::OnAfterFrame();  // not called again
+void ListCtrl::AfterUpdateLogic() {
+  if (optimize == OptimizeLevel::None) return Script::OnAfterFrame();  // not called again
   optimize == OptimizeLevel::Level1 ? UpdateVisibleItem() : CheckUpdateView();
 }
 

@@ -127,7 +127,8 @@ void ButtonCtrl::LetGo() {
 // ---- what a press does ----
 
 void ButtonCtrl::Activate() {
-  if (!Interactable()) return;
+  const engine::Button* button = Owner()->Get<engine::Button>();
+  if (!Interactable() || (button && !button->IsInteractable())) return;
   const Ref<ButtonCtrl> keep(this);  // its window may close on the way: the rest still runs
   const Ref<UIWindow> window(Window());
   const std::string handler = "On" + Owner()->Name();

@@ -3,10 +3,13 @@
 #include <filesystem>
 
 #include "engine/platform/files.h"
+#include "engine/ui/button.h"
 #include "framework/core/app.h"
 #include "tests/engine/ui/test_screen.h"
 #include "tests/support/eventually.h"
 #include "tests/support/temp_folder.h"
+#include "ui/framework/controls/button_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_window.h"
 
@@ -37,6 +40,27 @@ class ShippedTemplates : public engine::UiTest {
   TempFolder folder_;
 };
 
+// A press has to reach something: a listener, a command, the row it stands in, or the window's
+// method "On" + its name.
+bool IsHeard(const ButtonCtrl& button) {
+  const engine::SceneObject& object = *button.Owner();
+  const engine::TypeInfo* window =
+      button.Window() ? engine::TypeInfo::Of(*button.Window()) : nullptr;
+  return button.onClick.TemplateCount() > 0 || button.isOK || button.isCancel ||
+         button.notifyUpDown || button.GetBind("Click") || object.GetAbove<ListCtrlItem>() ||
+         (window && window->Find("On" + object.Name()));
+}
+
+std::string DeafButtons(const engine::SceneObject& window) {
+  std::string names;
+  for (const ButtonCtrl* button : window.GetAll<ButtonCtrl>(true)) {
+    const engine::Button* look = button->Owner()->Get<engine::Button>();
+    const bool canBePressed = !look || look->IsInteractable();
+    if (canBePressed && !IsHeard(*button)) names += button->Owner()->Path() + " ";
+  }
+  return names;
+}
+
 TEST_F(ShippedTemplates, OpenWithoutAFault) {
   ASSERT_TRUE(App::Started());
   UISystem& ui = *App::UI();
@@ -52,6 +76,7 @@ TEST_F(ShippedTemplates, OpenWithoutAFault) {
     ui.Show(name);
     for (int i = 0; i < 3; ++i) engine::MainLoop::RunFrame(0.01f);
     EXPECT_EQ(faults, std::vector<std::string>()) << name;
+    EXPECT_EQ(DeafButtons(*ui.GetWindow(name)->Owner()), "") << name;
     ui.Hide(name);
     ++opened;
   }

@@ -59,4 +59,20 @@ TEST(Rooms, IncludesPointUpTheTable) {
   EXPECT_GT(lines, 10000);
 }
 
+// A header of the rules knows its base class and game/core/, so that no circle can arise.
+TEST(Rooms, HeadersOfTheRulesKnowOnlyTheirBase) {
+  for (const auto& entry : std::filesystem::recursive_directory_iterator("game/")) {
+    const std::string file = entry.path();
+    if (!file.ends_with(".h")) continue;
+    int others = 0;
+    std::ifstream text(file);
+    for (std::string line; std::getline(text, line);) {
+      if (line.starts_with("#include \"game/") && !line.starts_with("#include \"game/core/")) {
+        ++others;
+      }
+    }
+    EXPECT_LE(others, file.starts_with("game/core/") ? 0 : 1) << file;
+  }
+}
+
 }  // namespace

@@ -28,19 +28,18 @@ std::string ConfigObject::IconName() const { return ConfigText::IconName(Row());
 Ref<engine::Sprite> ConfigObject::Icon() const { return ConfigText::IconOf(IconName()); }
 
 std::string ConfigObject::Serialize(JsonObject* into) {
-  if (into) {
-    into->SetItem("tid", tid);
-    return {};
-  }
-  const Ref<JsonObject> own = Make<JsonObject>();
-  own->SetItem("tid", tid);
-  return JsonParser::ToJson(own);
+  const Ref<JsonObject> object = into ? Ref(into) : Make<JsonObject>();
+  Write(*object);
+  return into ? std::string() : JsonParser::ToJson(object);
 }
 
 void ConfigObject::Deserialize(const std::string& text, JsonObject* from) {
   const Ref<JsonObject> object = from ? Ref(from) : JsonParser::ParseAs<JsonObject>(text);
-  tid = object ? object->Text("tid") : std::string();
+  Read(object ? *object : *Make<JsonObject>());
 }
+
+void ConfigObject::Write(JsonObject& into) const { into.SetItem("tid", tid); }
+void ConfigObject::Read(const JsonObject& from) { tid = from.Text("tid"); }
 
 bool ConfigObject::NeedSerialize() const {
   if (needCheck_) needSerialize_ = CheckNeedSerialize();

@@ -55,9 +55,11 @@ class ConfigObject : public Object {
 
   // Writes into `into`, or makes an object of its own and returns its text. Overrides call the base
   // with the same object and write only what differs from what Deserialize assumes.
-  virtual std::string Serialize(JsonObject* into = nullptr);
+  std::string Serialize(JsonObject* into = nullptr);
   // Reads `from`, or the text when there is none. Keeps the row and doesn't call Init.
-  virtual void Deserialize(const std::string& text, JsonObject* from = nullptr);
+  void Deserialize(const std::string& text, JsonObject* from = nullptr);
+  virtual void Write(JsonObject& into) const;
+  virtual void Read(const JsonObject& from);
 
   // Whether the record differs from its row and must be saved. While NeedCheck() is set each read
   // compares anew: clear it where the owner has decided.

@@ -32,6 +32,9 @@ class JsonObject : public engine::Map {
   // Item() converted as value_convert.h describes.
   std::string Text(std::string_view key) const;
   int32_t Int(std::string_view key) const;
+  int32_t Int(std::string_view key, int32_t missing) const {
+    return ContainsKey(key) ? Int(key) : missing;
+  }
   int64_t Long(std::string_view key) const;
   float Float(std::string_view key) const;
 

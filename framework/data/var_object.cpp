@@ -165,28 +165,25 @@ bool VarObject::ComesFromRow(std::string_view key, int32_t value) const {
   return holds(RowAttrs()) || (value > 0 && (holds(MainAttrs()) || holds(SubAttrs())));
 }
 
-std::string VarObject::Serialize(JsonObject* into) {
-  const Ref<JsonObject> object = into ? Ref(into) : Make<JsonObject>();
-  ConfigObject::Serialize(object);
+void VarObject::Write(JsonObject& into) const {
+  ConfigObject::Write(into);
   const Ref<JsonObject> changed = Make<JsonObject>();
   const JsonObject* row = attrs.Empty() ? nullptr : Row();
   for (const auto& [key, value] : attrs) {
     const bool asInRow = row && row->ContainsKey(key) && row->Long(key) == value;
     if (!asInRow || !ComesFromRow(key, value)) changed->SetItem(key, value);
   }
-  if (changed->Count() > 0) object->SetItem("prop", changed);
-  return into ? std::string() : JsonParser::ToJson(object);
+  if (changed->Count() > 0) into.SetItem("prop", changed);
 }
 
-void VarObject::Deserialize(const std::string& text, JsonObject* from) {
-  const Ref<JsonObject> object = from ? Ref(from) : JsonParser::ParseAs<JsonObject>(text);
-  ConfigObject::Deserialize(text, object);
+void VarObject::Read(const JsonObject& from) {
+  ConfigObject::Read(from);
   LoadRowAttrs();
   for (const std::string_view key : RowAttrs()) {
     if (Row() && Row()->ContainsKey(key)) attrs.Set(key, Row()->Int(key));
   }
-  if (!object || !object->ContainsKey("prop")) return;
-  const JsonObject* saved = object->Child("prop");
+  if (!from.ContainsKey("prop")) return;
+  const JsonObject* saved = from.Child("prop");
   if (!saved) throw std::invalid_argument("the saved attributes are no object");
   for (const auto& [key, value] : *saved) attrs.Set(key.View(), ValueConvert::ToInt(value));
 }

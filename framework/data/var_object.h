@@ -65,8 +65,8 @@ class VarObject : public ConfigObject, public IVarAccess {
   static std::string FormatPlaceAttr(std::string_view key, int32_t value);
 
   void Init() override;
-  std::string Serialize(JsonObject* into = nullptr) override;
-  void Deserialize(const std::string& text, JsonObject* from = nullptr) override;
+  void Write(JsonObject& into) const override;
+  void Read(const JsonObject& from) override;
 
  protected:
   bool CheckNeedSerialize() const override { return !attrs.Empty(); }

@@ -1,0 +1,9 @@
+// One fight between two sides: who stands where, what happened, and what it leaves behind.
+#pragma once
+
+#include "framework/core/types.h"
+#include "game/core/kinds.h"
+
+class BattleRecord : public Object {
+ public:
+};

@@ -1,0 +1,23 @@
+// The player, and who stands on his side.
+#pragma once
+
+#include "game/core/kinds.h"
+
+class Force;
+class Place;
+
+namespace Player {
+
+Role& Get();  // throws without a game
+Role* Find();
+bool Is(const Role& role);
+
+bool InTeam(const Role& role);
+bool InClass(const Role& role);  // of the place that he belongs to
+bool InForce(const Role& role);
+bool IsFamily(const Role& role);
+bool CanAutoAct(const Role& role);  // in a fight
+bool Has(const Place& place);       // his force holds it
+Force* FindForce();                 // null: he serves nobody
+
+}  // namespace Player

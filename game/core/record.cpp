@@ -1,0 +1,32 @@
+#include "game/core/record.h"
+
+#include "game/core/saved.h"
+
+namespace {
+const Ref<JsonObject>& NoRow() {
+  static const Ref<JsonObject> row = Make<JsonObject>();
+  return row;
+}
+}  // namespace
+
+Saved::Saved(Way way, const JsonObject* ownRow) : row(ownRow ? *ownRow : *NoRow()), way_(way) {}
+
+void Record::Fields(Saved& saved) {
+  for (const auto& part : parts_) part->Fields(saved);
+}
+
+void Record::Init() {
+  VarObject::Init();
+  Saved::Begin(*this, Row());
+  for (const auto& part : parts_) part->Init();
+}
+
+void Record::Write(JsonObject& into) const {
+  VarObject::Write(into);
+  Saved::Write(*this, into, Row());
+}
+
+void Record::Read(const JsonObject& from) {
+  VarObject::Read(from);
+  Saved::Read(*this, from, Row());
+}

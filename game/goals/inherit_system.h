@@ -1,0 +1,17 @@
+// What a life leaves to the next one.
+#pragma once
+
+#include "game/core/game_system.h"
+#include "game/core/kinds.h"
+
+class InheritSystem : public GameSystem {
+ public:
+  InheritSystem();
+  ~InheritSystem() override;
+
+  void OnPlayerInit();
+  void OnSaveCurrent();
+  void Over(const std::string& reason) override;
+};
+
+inline InheritSystem& Heirs() { return GameSystem::Of<InheritSystem>(); }

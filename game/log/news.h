@@ -1,0 +1,54 @@
+// What befalls people, told to the player in one line of the event log:
+//
+//   News::Good(3150, {name, price}, 3142);  // text, what fills it, title
+//
+// Bad, Good and Warn also open a dialog while the player looks on.
+#pragma once
+
+#include <string>
+
+#include "framework/core/types.h"
+
+enum class EventLogKind : int32_t { Log, Bad, Good, Warn, Choice, BeginPage, EndPage, Page };
+
+namespace News {
+
+// A text by its id, with what fills it, or as it stands.
+class Line {
+ public:
+  Line(int32_t textId) : textId_(textId) {}
+  Line(std::string text) : text_(std::move(text)) {}
+  Line(const char* text) : text_(text) {}
+  std::string Text(const Args& args = {}) const;
+
+ private:
+  int32_t textId_ = -1;
+  std::string text_;
+};
+
+void Tell(EventLogKind kind, const Line& text, const Args& args = {}, const Line& title = "");
+void Log(const Line& text, const Args& args = {}, const Line& title = "");
+void Good(const Line& text, const Args& args = {}, const Line& title = "");
+void Bad(const Line& text, const Args& args = {}, const Line& title = "");
+void Warn(const Line& text, const Args& args = {}, const Line& title = "");
+
+// Keeps the lines together that are told until its block ends, also by an exception.
+class Page {
+ public:
+  Page();
+  ~Page();
+  Page(const Page&) = delete;
+};
+
+// Until its block ends, news are the player's own doing (or not): others' are set in italics.
+class PlayerMode {
+ public:
+  explicit PlayerMode(bool isPlayers);
+  ~PlayerMode();
+  PlayerMode(const PlayerMode&) = delete;
+
+ private:
+  bool before_;
+};
+
+}  // namespace News

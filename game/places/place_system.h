@@ -1,0 +1,45 @@
+// All places: those of the map, and those that were founded.
+#pragma once
+
+#include "engine/core/text_map.h"
+#include "game/core/game_system.h"
+#include "game/core/kinds.h"
+
+class Place;
+class PlaceRows;
+class Role;
+
+class PlaceSystem : public GameSystem {
+ public:
+  PlaceSystem();
+  ~PlaceSystem() override;
+
+  Own<PlaceRows> rows;  // places that may not be made yet, and the new ones
+
+  const Ids& PlaceIds() const { return ids_; }
+  const Ids& FirstIds() const;  // as the game began
+  bool IsGone(std::string_view id) const;
+
+  // A new place for somebody who has the means; null when he can't.
+  Place* TryFound(Role& founder);
+  Place& Found(Role& founder, const std::string& name);
+  void Remove(Place& place);
+  // The places whose shops, workshops or stores have a thing.
+  Ids HoldersOf(std::string_view thingId) const;
+
+  void OnRoleRemove(Role& role);
+
+  void Start() override;
+  void Stop() override;
+  Task<> UpdateRound() override;
+  void Fields(Saved& saved) override;
+  void AfterLoad() override;
+
+ private:
+  friend class Place;
+
+  engine::TextMap<Ref<Place>> places_;
+  Ids ids_, gone_;
+};
+
+inline PlaceSystem& AllPlaces() { return GameSystem::Of<PlaceSystem>(); }

@@ -107,3 +107,30 @@ enum RelationKind : int32_t {
   kRelativeChild = 16384,
   kRelativeHeir = 32768  // the one child that was chosen, in the parent's record
 };
+
+// Where a piece of equipment is worn: its sub-kind.
+enum class EquipSlot : int32_t {
+  Weapon,
+  Clothes,
+  Hat,
+  Shoes,
+  Treasure,
+  Pet,
+  HideWeapon = 8,
+  Special
+};
+
+enum class SkillType : int32_t { Basic, Advance, Special };  // a skill's sub-kind
+
+// What a talent is good for: its sub-kind.
+enum class TalentKind : int32_t {
+  SkillBasic,
+  SkillAdvance,
+  RoleLevel,
+  RoleProperty = 10,  // to 14: one for each main attribute
+  RolePropertyMax = 15,
+  Special = 20,
+  Feel,
+  BattleMoney,
+  RoleInvite
+};

@@ -2,6 +2,9 @@
 // plans. What it owns lies with a role of its own.
 #pragma once
 
+#include <span>
+#include <vector>
+
 #include "game/core/kinds.h"
 #include "game/core/record.h"
 
@@ -47,7 +50,9 @@ class Place : public Record {
   PlaceAttitude Attitude() const { return attitude_; }
   void SetAttitude(PlaceAttitude attitude) { attitude_ = attitude; }
   int32_t Fame() const;
-  const std::vector<std::string>& Levels() const;  // its own dungeon levels
+  std::vector<std::string> Levels() const;  // its own dungeon levels
+  static std::vector<std::string> LevelsOf(const JsonObject& row);
+  std::string State() const;  // its region, a row of the table "place_state"
   std::string StateColor() const;
 
   std::string ConfigName() const override;
@@ -61,16 +66,13 @@ class Place : public Record {
 
   void UpdateRound();
   void Init() override;
-  void Destroy() override;
   void Fields(Saved& saved) override;
 
  protected:
   std::string TableName() const override { return "place"; }
+  std::span<const std::string_view> RowAttrs() const override;
 
  private:
   PlaceAttitude attitude_ = PlaceAttitude::Good;
   std::string name_;  // empty: the row's
-
-  // not saved
-  mutable std::vector<std::string> levels_;
 };

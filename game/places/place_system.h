@@ -20,11 +20,11 @@ class PlaceSystem : public GameSystem {
   const Ids& FirstIds() const;  // as the game began
   bool IsGone(std::string_view id) const;
 
-  // A new place for somebody who has the means; null when he can't.
-  Place* TryFound(Role& founder);
-  Place& Found(Role& founder, const std::string& name);
+  // A new place on the map for somebody who has the means: asks for its name, or says what lacks.
+  void TryFound(Role& founder, int32_t x, int32_t y);
+  Place& Found(Role& founder, const std::string& name, int32_t x, int32_t y);
   void Remove(Place& place);
-  // The places whose shops, workshops or stores have a thing.
+  // The places that have a thing in stock.
   Ids HoldersOf(std::string_view thingId) const;
 
   void OnRoleRemove(Role& role);

@@ -1,0 +1,39 @@
+// Who lives in a place: inhabitants, those who serve it, and soldiers.
+#pragma once
+
+#include "game/core/kinds.h"
+#include "game/core/part.h"
+
+class Place;
+
+class PlacePeople : public Part {
+ public:
+  explicit PlacePeople(Place& place) : place_(place) {}
+
+  // Inhabitants. When there are fewer than work somewhere, members and buildings lose theirs.
+  int32_t Count() const;
+  void SetCount(int32_t people);
+  int32_t Idle() const;  // not with a member and not in a building; may be below 0
+
+  int32_t Server() const;
+  void SetServer(int32_t server);
+  int32_t Soldier() const;  // may be below 0
+  void SetSoldier(int32_t soldier);
+  int32_t Size() const;          // all three
+  int32_t RecruitLimit() const;  // who may start to serve in this round
+
+  // Soldiers fill the ranks of those who fight for the place.
+  void Reinforce(const RoleList& roles);
+
+  // The steps of a round.
+  void Drift();         // to neighbours that are better trusted
+  void TakeServants();  // as many as may serve
+
+  void Init() override;
+
+ private:
+  void Rebalance();
+
+  // not saved
+  Place& place_;
+};

@@ -1,0 +1,56 @@
+// The role that stands for a place: it holds the place's money, stock, skills and buildings, and
+// its count is the number of inhabitants.
+#pragma once
+
+#include <vector>
+
+#include "engine/core/text_map.h"
+#include "game/core/kinds.h"
+#include "game/core/part.h"
+
+class Building;
+class Place;
+class PlaceMember;
+class Role;
+class Thing;
+
+// What a member must be and have done to take a thing out of the stock.
+struct PlaceRequirement {
+  int32_t minPosition = 100;  // a position's key
+  float contri = 1;
+
+  // The text that says why not; 0: he may take it.
+  int32_t Refusal(const PlaceMember& member) const;
+};
+
+class PlaceSelf : public Part {
+ public:
+  explicit PlaceSelf(Place& place) : place_(place) {}
+
+  Role& GetRole();  // made when first asked for
+  const Role& GetRole() const;
+  const std::string& RoleId() const;
+  std::vector<Building*> Buildings() const;
+
+  // The place's money. A player who leads the place gains and loses contribution with it.
+  void AddMoney(int32_t amount);
+  void SpendMoney(int32_t amount);
+  void GiveLeaderContri(int32_t money);  // what that much is worth; below 0 takes it
+
+  PlaceRequirement ThingRequirement(std::string_view thingId) const;
+  std::vector<Thing*> CanUseWeapons() const;  // the plain ones, for those who train
+
+  void Fields(Saved& saved) override;
+
+ private:
+  void Resolve() const;
+  void SetUp(Role& role);
+
+  std::string roleId_;
+
+  // not saved
+  Place& place_;
+  mutable Weak<Role> role_;
+  mutable engine::TextMap<PlaceRequirement> requirements_;
+  mutable bool knowsRequirements_ = false;
+};

@@ -1,0 +1,33 @@
+// What a place has found out about skills: its study halls raise that, its people train up to it.
+#pragma once
+
+#include <vector>
+
+#include "engine/core/text_map.h"
+#include "game/core/kinds.h"
+#include "game/core/part.h"
+
+class Place;
+class Thing;
+
+class PlaceStudies : public Part {
+ public:
+  explicit PlaceStudies(Place& place) : place_(place) {}
+
+  // The level that was reached, with the part of the next one behind the point.
+  float Progress(std::string_view skillId) const { return progress_.Get(skillId); }
+  void SetProgress(std::string_view skillId, float progress);
+  bool IsStudied(const Thing& skill) const;
+
+  // Skills of the place's own role.
+  std::vector<Thing*> Studied() const;
+  std::vector<Thing*> CanStudy() const;
+
+  void Fields(Saved& saved) override;
+
+ private:
+  engine::TextMap<float> progress_;
+
+  // not saved
+  Place& place_;
+};

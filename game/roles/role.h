@@ -51,6 +51,7 @@ class Role : public Thing {
 
   // ---- who it is ----
   static RoleScope ScopeOf(const JsonObject* row);
+  static RoleScope ScopeOf(std::string_view id);
   static const JsonObject* RowOf(std::string_view id);
   static std::string NameOf(std::string_view id);  // without making it
   RoleScope Scope() const { return scope_; }
@@ -74,7 +75,8 @@ class Role : public Thing {
   int32_t GetAttr(std::string_view key) const override;
   std::string GetVar(std::string_view key) const override;
   void SetVar(std::string_view key, const std::string& value) override;
-  void ChangeAttr(std::string_view key, int32_t delta);
+  // Adds to a value, or that many percent of it. Returns how much it was.
+  int32_t ChangeAttr(std::string_view key, int32_t amount, bool percent = false);
   int32_t CombatPower() const override;
 
   // ---- its life as a record ----

@@ -1,0 +1,13 @@
+// Where somebody finds out more about a skill.
+#pragma once
+
+#include "game/buildings/building.h"
+
+class StudyHall : public Building {
+ public:
+  const std::string& SkillKey() const { return Param1(); }  // among the things of the place
+  const std::string& StudentId() const { return Param2(); }
+
+ protected:
+  void Work(Place& place) override;
+};

@@ -11,7 +11,7 @@ std::string ShopGoods::ToText() const {
 
 Ref<ShopGoods> ShopGoods::FromText(std::string_view text) {
   const Ref<ShopGoods> goods = Make<ShopGoods>();
-  std::vector<std::string> fields = engine::Split(text, ';');
+  std::vector<std::string> fields = engine::text::Split(text, ';');
   fields.resize(5);
   goods->id = fields[0];
   goods->kind = static_cast<ShopGoodsKind>(ValueConvert::ToInt(fields[1]));

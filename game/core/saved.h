@@ -67,6 +67,8 @@ class Saved {
 
   template <class T>
   static constexpr bool kIsNumber = std::is_arithmetic_v<T> || std::is_enum_v<T>;
+  template <class T>
+  static constexpr bool kIsRecord = requires(const T& field) { field.get(); };
 
   template <class T>
   static bool IsSame(const T& a, const T& b) {
@@ -122,6 +124,7 @@ class Saved {
   }
   template <class T>
   static void From(const Value& value, Ref<T>& record) {
+    if (!record) return;
     const Ref<JsonObject> object =
         value.As<JsonObject>() ? value.As<JsonObject>() : Make<JsonObject>().get();
     if constexpr (requires { record->Read(*object); })
@@ -135,13 +138,19 @@ class Saved {
     if (!array) return;
     for (const Value& item : array->items) MakeNew(item, field.emplace_back());
     for (size_t i = 0; i < field.size(); ++i) From(array->items[i], field[i]);
+    if constexpr (kIsRecord<T>) std::erase_if(field, [](const T& record) { return !record; });
   }
   template <class T>
   static void From(const Value& value, engine::TextMap<T>& field) {
     const JsonObject* object = value.As<JsonObject>();
     if (!object) return;
     for (const auto& [key, item] : *object) MakeNew(item, field[key.View()]);
-    for (const auto& [key, item] : *object) From(item, *field.Find(key.View()));
+    for (const auto& [key, item] : *object) {
+      From(item, field[key.View()]);
+      if constexpr (kIsRecord<T>) {
+        if (!field[key.View()]) field.Remove(key.View());
+      }
+    }
   }
   template <class T>
   static void From(const Value& value, std::map<int32_t, T>& field) {
@@ -152,7 +161,7 @@ class Saved {
 
   // Records of one list are all made before the first is read, so that they find each other. A
   // class of several kinds makes the right one from what is saved: static Ref<T>
-  // T::MakeSaved(object).
+  // T::MakeSaved(object). What it gives up on (null) is left out.
   template <class T>
   static void MakeNew(const Value&, T&) {}
   template <class T>

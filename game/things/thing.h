@@ -10,15 +10,17 @@ class Role;
 
 class Thing : public Record {
  public:
+  // Of the kind that its saved id tells. Null, with a line in the log, when no table knows it.
   static Ref<Thing> MakeSaved(const JsonObject& saved);
 
   // ---- what it is ----
   // Its id among somebody's things: the template's, or one of its own for what is unique.
   const std::string& Key() const { return key_; }
+  void SetKey(std::string key) { key_ = std::move(key); }
   ThingKind Kind() const { return kind_; }
   int32_t SubKind() const;
   void SetSubKind(int32_t subKind);
-  int32_t KindKey() const;  // for sorting: kind x 1000 + sub-kind x 100
+  virtual int32_t KindKey() const;  // for sorting: kind x 1000 + sub-kind x 100
   bool IsUnique() const;
   virtual int32_t Quality() const;
   void SetQuality(int32_t quality) { quality_ = quality; }
@@ -43,7 +45,7 @@ class Thing : public Record {
   bool IsPlayerOnly() const;
   bool IsAutoUse() const;
   int32_t UseMax() const;
-  virtual void Use(Role& role) {}
+  virtual void Use(Role& role) {}  // may use the thing up
 
   // ---- wearing it ----
   virtual bool IsEquipable() const { return false; }
@@ -51,7 +53,7 @@ class Thing : public Record {
   virtual void SetCanEquip(bool can) { canEquip_ = can; }
   bool Equipped() const { return equipped_; }
   virtual void SetEquipped(bool equipped);
-  Thing* UnequipSameSlot();  // the one that it replaces, or null
+  virtual Thing* UnequipSameSlot();  // the one that it replaces, or null
 
   // Two texts that say what this piece is about: whose bond, which place, how far it has got.
   const std::string& Param1() const { return param1_; }
@@ -62,6 +64,9 @@ class Thing : public Record {
   // Once a round, for all that somebody owns.
   virtual void OnRound() {}
 
+  // Of the row, without what this piece was given.
+  std::string RowName() const;
+
   std::string ConfigName() const override;
   void SetConfigName(const std::string& name) override;
   std::string IconName() const override;
@@ -71,11 +76,10 @@ class Thing : public Record {
 
  protected:
   std::string TableName() const override;
-  virtual void OnOwnerChanged() {}
+  virtual void OnOwnerChanged() {}  // not for null
+  void TakeOff();                   // at once, without looking at others of the slot
 
  private:
-  friend class ThingFactory;
-
   std::string key_;
   ThingKind kind_ = ThingKind::Special;
   int32_t count_ = 1;
@@ -87,5 +91,5 @@ class Thing : public Record {
   bool canEquip_ = true;
 
   // not saved
-  Role* owner_ = nullptr;
+  Weak<Role> owner_;
 };

@@ -1,0 +1,45 @@
+// What somebody wears. A piece whose row names a recipe is made when it gets its first owner: see
+// equip_maker.h.
+#pragma once
+
+#include "game/things/upgradable_thing.h"
+
+class EquipThing : public UpgradableThing {
+ public:
+  EquipSlot Slot() const { return static_cast<EquipSlot>(SubKind()); }
+  bool IsEquipable() const override { return true; }
+  int32_t Quality() const override;
+  int32_t Price() const override;
+
+  // Forges it, or forges it again: then the named attributes stay. With `improve` it may turn out
+  // better than its recipe, which is what is returned.
+  bool Make(bool again, Ids keep = {}, bool improve = false);
+  int32_t UpgradeCost() const;
+
+  int32_t Material() const;
+  float MaterialAmount(int32_t material) const;
+  std::string MaterialName() const;
+
+  // ---- hidden weapons ----
+  int32_t HideWeaponValue() const;
+  // Uses it up. The state that it causes, or null when that was refused.
+  Thing* ApplyStateTo(Role& role);
+
+  std::string ConfigDesc() const override;
+  void Init() override;
+  void Fields(Saved& saved) override;
+
+ protected:
+  bool HasAutoStages() const override { return true; }
+  void OnOwnerChanged() override;
+
+ private:
+  struct Stuff {
+    int32_t material;
+    float amount;
+  };
+  std::vector<Stuff> Materials() const;
+  const JsonObject* Recipe() const;  // null: it comes as it is
+
+  bool made_ = false;
+};

@@ -57,7 +57,10 @@ class Saved {
       return;
     }
     field = missing;
-    if (way_ == Way::Read && from_->ContainsKey(key)) From(from_->Item(key), field);
+    if (way_ != Way::Read || !from_->ContainsKey(key)) return;
+    const Value value = from_->Item(key);
+    MakeNew(value, field);
+    From(value, field);
   }
 
  private:

@@ -1,6 +1,10 @@
 #include "ui/framework/windows/game_helper_base.h"
 
+#include <cmath>
+#include <vector>
+
 #include "engine/core/numbers.h"
+#include "engine/core/text.h"
 #include "engine/scene/tween.h"
 #include "framework/core/app_util.h"
 
@@ -12,12 +16,20 @@ void GameHelperBase::PopIn(engine::SceneObject& object) {
 }
 
 std::string GameHelperBase::FormatBigNumber(int64_t value, int decimals, bool plusSign) {
-  constexpr double kTenThousand = 10000, kHundredMillion = 100000000;
-  constexpr int kTenThousandWord = 3504, kHundredMillionWord = 3505;
+  constexpr double kLongestPlain = 10000;
+  constexpr int kUnits = 3504;  // each with its zeros, the smallest first: "3 K;6 M"
   const std::string sign = value < 0 ? "-" : plusSign ? "+" : "";
   const double amount = value < 0 ? -static_cast<double>(value) : static_cast<double>(value);
-  if (amount <= kTenThousand) return sign + engine::FixedText(amount, 0);
-  const bool isHuge = amount > kHundredMillion;
-  return sign + engine::FixedText(amount / (isHuge ? kHundredMillion : kTenThousand), decimals) +
-         AppUtil::Text(isHuge ? kHundredMillionWord : kTenThousandWord);
+  if (amount <= kLongestPlain) return sign + engine::FixedText(amount, 0);
+
+  double size = 1;
+  std::string word;
+  for (const std::string& unit : engine::text::Split(AppUtil::Text(kUnits), ';')) {
+    const std::vector<std::string> parts = engine::text::Split(unit, ' ');
+    const double unitSize = std::pow(10, engine::ParseLong(parts.front()).value_or(0));
+    if (amount < unitSize) break;
+    size = unitSize;
+    word = parts.back();
+  }
+  return sign + engine::FixedText(amount / size, decimals) + word;
 }

@@ -23,6 +23,6 @@ class GameHelperBase {
   // Dialogs grow out of the middle: the child "bg", or the whole object.
   static void PopIn(engine::SceneObject& object);
 
-  // Above ten thousand in units of it, above a hundred million in those: "2.5万".
+  // Above ten thousand in the units of the language: "25.0K", "2.5万".
   static std::string FormatBigNumber(int64_t value, int decimals, bool plusSign = false);
 };

@@ -155,12 +155,22 @@ TEST_F(DialogTest, ThePlayersDataCanTellWaitAndAsk) {
   EXPECT_TRUE(agreed);
 }
 
-TEST_F(DialogTest, LargeNumbersAreShort) {
-  const std::string tenThousand = AppUtil::Text(3504), hundredMillion = AppUtil::Text(3505);
-  EXPECT_EQ(GameHelperBase::FormatBigNumber(10000, 1), "10000");
-  EXPECT_EQ(GameHelperBase::FormatBigNumber(10001, 1), "1.0" + tenThousand);
-  EXPECT_EQ(GameHelperBase::FormatBigNumber(234567890, 1), "2.3" + hundredMillion);
-  EXPECT_EQ(GameHelperBase::FormatBigNumber(-25000, 1), "-2.5" + tenThousand);
+TEST_F(DialogTest, LargeNumbersAreShortInTheUnitsOfTheLanguage) {
+  struct Case {
+    int64_t value;
+    const char *english, *chinese;
+  };
+  const Case cases[] = {{10000, "10000", "10000"},      {10001, "10.0K", "1.0万"},
+                        {-25000, "-25.0K", "-2.5万"},   {1000000, "1.0M", "100.0万"},
+                        {234567890, "234.6M", "2.3亿"}, {3000000000, "3.0B", "30.0亿"}};
+  const LanguageCode before = AppUtil::Language();
+  for (const Case& expected : cases) {
+    AppUtil::SetLanguage(LanguageCode::English);
+    EXPECT_EQ(GameHelperBase::FormatBigNumber(expected.value, 1), expected.english);
+    AppUtil::SetLanguage(LanguageCode::ChineseSimplified);
+    EXPECT_EQ(GameHelperBase::FormatBigNumber(expected.value, 1), expected.chinese);
+  }
+  AppUtil::SetLanguage(before);
   EXPECT_EQ(GameHelperBase::FormatBigNumber(0, 1, true), "+0");
 }
 

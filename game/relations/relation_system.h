@@ -1,6 +1,9 @@
 // What people feel for each other, and what they are to each other.
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "engine/core/text_map.h"
 #include "game/core/game_system.h"
 #include "game/core/kinds.h"
@@ -18,26 +21,37 @@ class RelationSystem : public GameSystem {
 
   Own<RoundMarks> marks;  // what the player did to whom in this round
 
-  RelationRecord& Get(const Role& role, const Role& other);         // made when missing
+  RelationRecord& Get(const Role& role, const Role& other);         // begun with the first feeling
   RelationRecord* Find(const Role& role, const Role& other) const;  // null: never met
-  // Whom it has one of these relations with.
+  const RoleRelations* FindAll(const Role& role) const;             // null: knows nobody
+  // Whom he has one of these relations with.
   Ids RoleIds(const Role& role, int32_t kinds, int32_t feelMin = INT32_MIN,
               int32_t feelMax = INT32_MAX) const;
+  std::vector<RelationRecord*> FeelsAbout(const Role& role) const;  // what others feel for him
 
-  int32_t Feel(const Role& role, const Role& other) const;
-  Ids FeelsAbout(const Role& role) const;
-  int32_t InitFeel(std::string_view id, std::string_view other) const;
+  // ---- questions that make no record ----
+  // What he feels for the other. With bonds, good relations of the other's side count too.
+  int32_t Feel(const Role& role, const Role& other, bool withBonds = false) const;
+  int32_t InitFeel(const Role& role, const Role& other) const;
+  int32_t Loyalty(const Role& role, const Role& lord) const;
   int32_t KindOf(const Role& role, const Role& other) const;  // RelationKind flags
   bool IsParent(const Role& parent, const Role& child) const;
-  bool IsHeir(const Role& child) const;  // of the player
-  void SetHeir(const Role& child);
-  int32_t Loyalty(const Role& role) const;
+
+  // ---- the player's children ----
+  bool IsHeir(const Role& child) const;
+  void SetHeir(const Role& child, bool isHeir = true);  // there is one at most
   int32_t ChildCount() const { return childCount_; }
   void SetChildCount(int32_t count) { childCount_ = count; }
 
-  void AddBuffer(Role& role, Role& other, int32_t kinds);
-  void RemoveBuffer(Role& role, Role& other, int32_t kinds);
-  void Fade();
+  // A bond gives a state for as long as it lasts. Nothing happens for other kinds.
+  void AddBuffer(Role& role, const Role& other, int32_t kind);
+  void RemoveBuffer(Role& role, const Role& other, int32_t kind);
+
+  // Good feelings lose that much, everybody's or those for one person.
+  void Fade(int32_t amount);
+  void Fade(int32_t amount, const Role& about);
+
+  std::string Dump() const;  // all of it, to read
 
   void OnRoleBattle(Role& first, Role& second, int32_t winGroup, const BattleRecord& battle);
   void OnRoleRemove(Role& role);
@@ -49,9 +63,16 @@ class RelationSystem : public GameSystem {
 
  private:
   void UpdateFeelings();
+  bool Challenge(RelationRecord& hatred, Role& enemy) const;
+  void ActAgainstPlayer(Role& enemy) const;
+  void OnPlayerWon(Role& loser);
+  void OnClassBattle(const Role& first, const Role& second, int32_t winGroup);
 
   engine::TextMap<Ref<RoleRelations>> tables_;
   int32_t childCount_ = 0;
+
+  // not saved
+  mutable engine::TextMap<engine::TextMap<int32_t>> firstFeels_;  // from the table "relation"
 };
 
 inline RelationSystem& Relations() { return GameSystem::Of<RelationSystem>(); }

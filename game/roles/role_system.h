@@ -5,6 +5,7 @@
 #include "game/core/game_system.h"
 #include "game/core/kinds.h"
 
+class JsonObject;
 class RandomRoles;
 class Role;
 class RoleRows;
@@ -20,8 +21,9 @@ class RoleSystem : public GameSystem {
   RoleList All() const;           // who is made, in that order
   void Remove(const Role& role);  // at the end of the frame; IsAlive says no at once
   void Remove(std::string_view id);
+  // Of the people of this world; the player isn't one of them.
   bool IsAlive(std::string_view id) const;
-  int32_t PlayerKill() const { return playerKill_; }
+  int32_t PlayerKill() const { return playerKill_; }  // prisoners who were put to death
   void SetPlayerKill(int32_t kills) { playerKill_ = kills; }
 
   // May refuse or change what somebody is about to gain.
@@ -34,14 +36,15 @@ class RoleSystem : public GameSystem {
 
  private:
   friend class Role;
+  friend class RoleRows;
 
+  Role* Make(const std::string& id);
   Task<> RemoveQueued();
+  void RemoveNow(const std::string& id);
 
   engine::TextMap<Ref<Role>> roles_;
+  Ids removeQueue_, gone_;
   int32_t playerKill_ = 0;
-
-  // not saved
-  Ids removeQueue_;
 };
 
 inline RoleSystem& AllRoles() { return GameSystem::Of<RoleSystem>(); }

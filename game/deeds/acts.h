@@ -1,0 +1,52 @@
+// What people do to each other. Each may be done at any time; what the player may do once a round
+// only goes through PlayerActs.
+//
+// The bodies lie in gifts.cpp, meetings.cpp, love.cpp, bonds.cpp and class_entry.cpp.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "framework/data/count_list.h"
+#include "game/core/kinds.h"
+
+class Place;
+class Thing;
+
+namespace Acts {
+
+// ---- gifts: things by their keys in the giver's bag, and how many of each ----
+struct Worth {
+  int32_t price = 0;
+  int32_t liked = 0;  // what they are worth to the receiver
+  CountList given;    // by the ids of the things
+};
+
+// Parents hand their things on; those of others are used up. A trial only tells the worth.
+Worth GiveThing(Role& giver, const CountList& gift, Role& receiver, bool isTrial = false);
+// Tells of it too. Returns what the receiver feels more for the giver, at most that much.
+int32_t GiveGift(Role& giver, const CountList& gift, Role& receiver,
+                 std::optional<int32_t> most = {});
+
+// ---- meetings ----
+void Answer(Role& role);  // the player has talked to him
+void PlayWith(Role& role, Role& partner);
+void Attack(Role& role, Role& target, Thing& thing);  // with a special skill or a weapon
+
+// ---- love and bonds: master, lover, relative ----
+void MakeLoveWith(Role& role, Role& partner);
+// Why he won't hear of it; empty when it can be tried.
+std::string CheckCreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);
+void CreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);
+void BreakRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);
+
+// ---- teams ----
+void AddTeamMember(Role& leader, Role& member);
+bool RemoveTeamMember(Role& leader, Role& member);
+
+// ---- sects ----
+void EnterClass(Role& role, Place& place);  // asks for it
+void JoinClass(Role& role, Place& place);
+void LeaveClass(Role& role, Place& place, int32_t textId = 0);  // the text that tells of it
+
+}  // namespace Acts

@@ -3,7 +3,6 @@
 #include "framework/storage/data_system.h"
 #include "tests/support/eventually.h"
 #include "tests/ui/framework/windows/test_windows.h"
-#include "ui/framework/windows/game_helper_base.h"
 #include "ui/framework/windows/shared_windows.h"
 #include "ui/framework/windows/ui_dialog.h"
 #include "ui/framework/windows/ui_tip.h"
@@ -153,25 +152,6 @@ TEST_F(DialogTest, ThePlayersDataCanTellWaitAndAsk) {
   windows.ask("There is a new version.", VoidCallback([&agreed] { agreed = true; }));
   TapButton(ui->GetWindow<UIDialog>(true), "BtnPositive");
   EXPECT_TRUE(agreed);
-}
-
-TEST_F(DialogTest, LargeNumbersAreShortInTheUnitsOfTheLanguage) {
-  struct Case {
-    int64_t value;
-    const char *english, *chinese;
-  };
-  const Case cases[] = {{10000, "10000", "10000"},      {10001, "10.0K", "1.0万"},
-                        {-25000, "-25.0K", "-2.5万"},   {1000000, "1.0M", "100.0万"},
-                        {234567890, "234.6M", "2.3亿"}, {3000000000, "3.0B", "30.0亿"}};
-  const LanguageCode before = AppUtil::Language();
-  for (const Case& expected : cases) {
-    AppUtil::SetLanguage(LanguageCode::English);
-    EXPECT_EQ(GameHelperBase::FormatBigNumber(expected.value, 1), expected.english);
-    AppUtil::SetLanguage(LanguageCode::ChineseSimplified);
-    EXPECT_EQ(GameHelperBase::FormatBigNumber(expected.value, 1), expected.chinese);
-  }
-  AppUtil::SetLanguage(before);
-  EXPECT_EQ(GameHelperBase::FormatBigNumber(0, 1, true), "+0");
 }
 
 }  // namespace

@@ -86,6 +86,7 @@ class Saved {
   requires kIsNumber<T>
   static Value To(T field) { return field; }
   static Value To(const std::string& field) { return field; }
+  static Value To(const Ref<JsonObject>& row) { return row; }  // of who was made up in the game
   template <class T>
   static Value To(const Ref<T>& record) {
     const Ref<JsonObject> object = Make<JsonObject>();
@@ -125,6 +126,7 @@ class Saved {
   static void From(const Value& value, std::string& field) {
     field = ValueConvert::ToString(value);
   }
+  static void From(const Value& value, Ref<JsonObject>& row) { row = value.As<JsonObject>(); }
   template <class T>
   static void From(const Value& value, Ref<T>& record) {
     if (!record) return;
@@ -186,6 +188,10 @@ class Saved {
       field = static_cast<T>(++filled_);
   }
   void FillOne(std::string& field) { field = std::to_string(++filled_); }
+  void FillOne(Ref<JsonObject>& row) {
+    row = Make<JsonObject>();
+    row->SetItem("id", ++filled_);
+  }
   template <class T>
   void FillOne(Ref<T>& record) {
     MakeNew(Value(), record);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/core/text_map.h"
+#include "framework/core/language.h"
 #include "framework/data/json.h"
 #include "game/core/kinds.h"
 #include "game/core/part.h"
@@ -24,6 +25,8 @@ class RandomRoles : public Part {
   // Somebody like another, that many times as strong.
   Role& Make(const Role& like, float factor);
 
+  // The first word of a name; of one without blanks in Chinese its first character.
+  static std::string FamilyOf(const std::string& name);
   std::string Name() const;
   std::string Icon(RoleSex sex) const;
 
@@ -38,11 +41,12 @@ class RandomRoles : public Part {
   friend class RoleSystem;
 
   struct Names {
+    LanguageCode language{};
     Ids families, given, icons;
   };
 
   const Names& Known() const;
-  JsonObject& Make(int64_t power, const std::string& placeId, const Role& source, bool isStranger);
+  JsonObject& Make(int64_t power, const std::string& placeId, const Role& source);
   const Role& ChooseSource(int64_t power, const std::string& placeId) const;
   JsonObject* Find(std::string_view id) const;
   JsonObject& Add(const JsonObject& like);  // a copy of the row with an id of its own
@@ -50,8 +54,8 @@ class RandomRoles : public Part {
   int32_t NewId();
 
   std::vector<Ref<JsonObject>> rows_;
-  int64_t maxPower_ = -1;  // -1: not asked for yet
-  int32_t count_ = 0;      // of all ids that were given out
+  int64_t maxPower_ = 0;
+  int32_t count_ = 0;  // of all ids that were given out
 
   // not saved
   RoleSystem& system_;

@@ -22,6 +22,7 @@ class RoleRows : public Part {
   static bool IsRandom(std::string_view id);  // made up during the game
 
   JsonObject* Find(std::string_view id) const;   // also of the dead; null: nobody
+  bool Has(std::string_view id) const;           // he is among those who live
   const std::vector<JsonObject*>& All() const;   // who lives: the weakest first, the new ones last
   std::vector<JsonObject*> Humans() const;       // without those who stand for several
   int32_t PowerOf(std::string_view id) const;    // as it is now, or as the row says

@@ -38,6 +38,7 @@ class RoleSystem : public GameSystem {
   friend class Role;
   friend class RoleRows;
 
+  Ref<Role> MakeRecord(const std::string& id) const;  // without its life
   Role* Make(const std::string& id);
   Task<> RemoveQueued();
   void RemoveNow(const std::string& id);

@@ -47,6 +47,7 @@ class Place : public Record {
   Own<PlaceAi> ai;                // what it plans by itself
 
   PlaceKind Kind() const;
+  int32_t RowInt(std::string_view column) const;  // 0 without it
   PlaceAttitude Attitude() const { return attitude_; }
   void SetAttitude(PlaceAttitude attitude) { attitude_ = attitude; }
   int32_t Fame() const;
@@ -61,11 +62,8 @@ class Place : public Record {
   std::string ConfigDesc() const override;
   JsonObject* Row() const override;
   int32_t GetAttrOr(std::string_view key, int32_t missing) const override;
-  std::string GetVar(std::string_view key) const override;
-  void SetVar(std::string_view key, const std::string& value) override;
 
   void UpdateRound();
-  void Init() override;
   void Fields(Saved& saved) override;
 
  protected:

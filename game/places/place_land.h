@@ -48,7 +48,7 @@ class PlaceLand : public Part {
   void Init() override;
 
  private:
-  int32_t Limit(std::string_view column) const;
+  bool SetWithin(std::string_view key, int32_t value, int32_t max);  // false: as before
 
   // not saved
   Place& place_;

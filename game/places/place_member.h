@@ -11,7 +11,7 @@ class Saved;
 class PlaceMember : public Object {
  public:
   PlaceMember() = default;
-  PlaceMember(Place& place, const Role& role, PlaceMemberType type);
+  PlaceMember(Place& place, Role& role, PlaceMemberType type);
 
   const std::string& RoleId() const { return roleId_; }
   Role& GetRole() const;  // throws when he is gone
@@ -44,7 +44,7 @@ class PlaceMember : public Object {
   int32_t People() const { return people_; }
   void SetPeople(int32_t people) { people_ = people; }
   int32_t CommandPeople() const;  // how many he may have
-  int64_t Power() const;          // with his people. Slow: not for sorting
+  int64_t Power() const;          // with his people
 
   void SetMindR(int32_t mind) { mindR_ = mind; }
   void SetMindT(int32_t mind) { mindT_ = mind; }

@@ -1,6 +1,7 @@
 // Who belongs to a place, and who leads it.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "framework/core/types.h"
@@ -60,6 +61,7 @@ class PlaceMembers : public Part {
  private:
   friend class PlaceSystem;
 
+  MemberList Where(const std::function<bool(const PlaceMember&)>& fits) const;
   static void SortList(MemberList& members);
   void DropGone();
 

@@ -39,7 +39,7 @@ class PlacePositions : public Part {
   // The player's own titles by key, in place of a set's.
   void SetNames(std::map<int32_t, std::string> names) { names_ = std::move(names); }
   int32_t TitleSet() const { return titleSet_; }  // -1: none
-  void SetTitleSet(int32_t index);
+  void SetTitleSet(int32_t index) { titleSet_ = index; }
   static std::vector<std::string> TitlesOf(int32_t set);  // the worker's first, the leader's last
   int32_t Max() const { return max_; }                    // how many positions there are
   void SetMax(int32_t max) { max_ = max; }
@@ -63,6 +63,7 @@ class PlacePositions : public Part {
   void Fields(Saved& saved) override;
 
  private:
+  int32_t ValueOf(int32_t power, int32_t people, float rate) const;
   void ReportFail(AppointCheck result, int32_t key) const;
 
   std::map<int32_t, std::string> names_;

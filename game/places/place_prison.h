@@ -27,7 +27,7 @@ class PlacePrison : public Part {
   void Fields(Saved& saved) override;
 
  private:
-  void TellFate(const RoleList& roles, int32_t text, int32_t title, bool isGoodForThem) const;
+  void TellFate(const RoleList& roles, int32_t text, int32_t title, bool isPlayersGain) const;
   void Escape(Role& role);
 
   Ids roleIds_;

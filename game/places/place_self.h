@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/text_map.h"
+#include "framework/core/types.h"
 #include "game/core/kinds.h"
 #include "game/core/part.h"
 
@@ -30,27 +31,26 @@ class PlaceSelf : public Part {
   Role& GetRole();  // made when first asked for
   const Role& GetRole() const;
   const std::string& RoleId() const;
+  bool Is(const Role& role) const;
   std::vector<Building*> Buildings() const;
 
   // The place's money. A player who leads the place gains and loses contribution with it.
   void AddMoney(int32_t amount);
   void SpendMoney(int32_t amount);
-  void GiveLeaderContri(int32_t money);  // what that much is worth; below 0 takes it
+  int32_t GiveLeaderContri(int32_t money);  // for that much, also below 0; what he got
 
   PlaceRequirement ThingRequirement(std::string_view thingId) const;
-  std::vector<Thing*> CanUseWeapons() const;  // the plain ones, for those who train
+  std::vector<Ref<Thing>> CanUseWeapons() const;  // for those who train
 
   void Fields(Saved& saved) override;
 
  private:
-  void Resolve() const;
-  void SetUp(Role& role);
+  Role& Resolve() const;
+  void SetUp(Role& role) const;
 
-  std::string roleId_;
+  mutable std::string roleId_;  // empty: not made yet
 
   // not saved
   Place& place_;
   mutable Weak<Role> role_;
-  mutable engine::TextMap<PlaceRequirement> requirements_;
-  mutable bool knowsRequirements_ = false;
 };

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/core/text_map.h"
+#include "framework/core/types.h"
 #include "game/core/kinds.h"
 #include "game/core/part.h"
 
@@ -20,8 +21,8 @@ class PlaceStudies : public Part {
   bool IsStudied(const Thing& skill) const;
 
   // Skills of the place's own role.
-  std::vector<Thing*> Studied() const;
-  std::vector<Thing*> CanStudy() const;
+  std::vector<Ref<Thing>> Studied() const;
+  std::vector<Ref<Thing>> CanStudy() const;
 
   void Fields(Saved& saved) override;
 

@@ -28,6 +28,7 @@ class RoleLocation : public Part {
  private:
   friend class PlaceMembers;  // who belongs to a place stands in its list too
   friend class PlacePrison;
+  friend class PlaceSelf;
 
   void SetClassId(std::string_view placeId);  // who leaves stays where it is
   void SetPrison(std::string_view placeId) { prison_ = placeId; }

@@ -17,7 +17,12 @@ class ForceSystem : public GameSystem {
   bool IsGone(std::string_view id) const;
   void Remove(Force& force);
 
-  // Sums over the places of a force, made or not.
+  // Sums over all forces.
+  int64_t People() const;
+  int64_t Soldier() const;
+  int64_t Support() const;
+  int64_t Server() const;
+  // Over the places of one, made or not.
   int64_t People(std::string_view id) const;
   int64_t Soldier(std::string_view id) const;
   int64_t Support(std::string_view id) const;

@@ -1,0 +1,32 @@
+// What a force has and needs, summed up over its places and its people.
+#pragma once
+
+#include "game/core/kinds.h"
+#include "game/core/part.h"
+
+class Force;
+
+class ForceBudget : public Part {
+ public:
+  explicit ForceBudget(Force& force) : force_(force) {}
+
+  int32_t People() const;
+  int32_t Server() const;
+  int32_t Soldier() const;
+  int32_t SoldierTotal() const;  // with the health of all who serve
+  int32_t Support() const;
+  int32_t PlacesFame() const;
+
+  int32_t MoneyIncome() const;  // a round, as all below
+  int32_t FoodIncome() const;
+  int32_t RolePay(std::string_view roleId) const;
+  int32_t TotalPay() const;
+  int32_t FoodNeed() const;
+
+  void PayWages();
+  void FeedArmy();
+
+ private:
+  // not saved
+  Force& force_;
+};

@@ -1,0 +1,41 @@
+// What a force's people are under way for.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "framework/core/types.h"
+#include "game/core/kinds.h"
+#include "game/core/part.h"
+
+class Force;
+class Place;
+class PlaceCmd;
+
+class ForceCommands : public Part {
+ public:
+  explicit ForceCommands(Force& force);
+  ~ForceCommands() override;
+
+  // The first role leads. What target and parameter are, depends on the type: see PlaceCmd.
+  PlaceCmd& Send(const Place& home, PlaceCmdType type, const RoleList& roles,
+                 const std::string& target, const std::string& param = {});
+  void End(PlaceCmd& command);
+  void EndOf(const Role& role);
+  void EndAimedAt(const Force& force);
+
+  PlaceCmd* FindOf(const Role& role) const;
+  const std::vector<Ref<PlaceCmd>>& All() const { return commands_; }
+  std::vector<Ref<PlaceCmd>> All(PlaceCmdType type) const;
+
+  static int32_t MaxRoles();     // in one command
+  static int32_t CostPerRole();  // of a force's own commands
+
+  void Fields(Saved& saved) override;
+
+ private:
+  std::vector<Ref<PlaceCmd>> commands_;
+
+  // not saved
+  Force& force_;
+};

@@ -56,7 +56,15 @@ class RelationRecord : public Object {
   friend class RoleRelations;
   friend class RelationSystem;
 
-  void Tell(RelationKind kind, int32_t feel, int32_t textId, bool isNew) const;
+  struct NewsText {
+    int32_t id;
+    std::string change;  // of the feeling
+  };
+
+  void SetPlayerKind(RelationKind kind, bool on) const;
+  void ChangeKind(RelationKind kind, int32_t feel, int32_t textId, bool isNew);
+  static void Tell(const Role& owner, const Role& other, RelationKind kind, const NewsText& text,
+                   bool isNew);
 
   int32_t kind_ = kNoRelation;
   int32_t feel_ = 0;

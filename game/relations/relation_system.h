@@ -57,11 +57,13 @@ class RelationSystem : public GameSystem {
   void OnRoleRemove(Role& role);
 
   void Init() override;
-  void Stop() override;
   Task<> UpdateRound() override;
   void Fields(Saved& saved) override;
 
  private:
+  const engine::TextMap<engine::TextMap<int32_t>>& FirstFeels() const;
+
+  // relation_rounds.cpp
   void UpdateFeelings();
   bool Challenge(RelationRecord& hatred, Role& enemy) const;
   void ActAgainstPlayer(Role& enemy) const;

@@ -42,6 +42,9 @@ class RoundMarks : public Part {
   void Fields(Saved& saved) override;
 
  private:
+  const Ids& Of(RoundMark mark) const;
+  Ids& Of(RoundMark mark);
+
   std::array<Ids, static_cast<size_t>(RoundMark::Count)> ids_;
   engine::TextMap<int32_t> talks_, giftFeels_;
 };

@@ -9,6 +9,9 @@ class InheritSystem : public GameSystem {
   InheritSystem();
   ~InheritSystem() override;
 
+  int32_t SoulValue() const;  // what this life has earned for the next
+  void SetSoulValue(int32_t value);
+
   void OnPlayerInit();
   void OnSaveCurrent();
   void Over(const std::string& reason) override;

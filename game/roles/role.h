@@ -87,9 +87,25 @@ class Role : public Thing {
   void Init() override;
   void Destroy() override;
   void Fields(Saved& saved) override;
+  void Write(JsonObject& into) const override;
+  void Read(const JsonObject& from) override;
+
+  // While one lives, people are saved by their id alone: as somebody's things.
+  class AsThing {
+   public:
+    AsThing() : before_(std::exchange(active_, true)) {}
+    ~AsThing() { active_ = before_; }
+    AsThing(const AsThing&) = delete;
+
+   private:
+    friend class Role;
+    static inline bool active_ = false;
+    bool before_;
+  };
 
  protected:
   std::string TableName() const override { return "role"; }
+  std::span<const std::string_view> RowAttrs() const override;
 
  private:
   friend class RoleSystem;

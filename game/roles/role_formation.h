@@ -21,7 +21,7 @@ class RoleFormation : public Part {
   static std::string Desc(const JsonObject& row);
 
   // Who sits where, itself included.
-  const engine::TextMap<int32_t>& Seats() const { return seats_; }
+  const engine::TextMap<int32_t>& Seats() const;
   void SetSeat(const Role& role, int32_t seat = -1);  // -1: the lowest that is free
   void FreeSeat(std::string_view roleId);
   float SeatFactor(int32_t seat) const;
@@ -30,7 +30,7 @@ class RoleFormation : public Part {
 
  private:
   std::string form_;
-  engine::TextMap<int32_t> seats_;
+  mutable engine::TextMap<int32_t> seats_;  // empty: it has not been asked for
 
   // not saved
   Role& role_;

@@ -4,6 +4,7 @@
 #include "game/core/kinds.h"
 #include "game/core/part.h"
 
+class JsonObject;
 class Role;
 class Thing;
 
@@ -14,6 +15,7 @@ class RoleGrowth : public Part {
   int32_t Level() const { return level_; }
   void SetLevel(int32_t level);
   static int32_t MaxLevel();
+  const JsonObject& LevelRow() const;  // what its level gives
 
   // The experience that it takes to leave a level; 1 at the last one.
   int32_t ExpNeed(int32_t level) const;

@@ -25,9 +25,9 @@ class RoleMind : public Part {
   void Fields(Saved& saved) override;
 
  private:
-  void Set(int64_t drawn);
+  void Set(int64_t drawn) const;
 
-  int64_t drawn_ = -1;  // -1: not drawn in this round
+  mutable int64_t drawn_ = -1;  // -1: not drawn in this round
 
   // not saved
   Role& role_;

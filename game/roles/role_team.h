@@ -43,11 +43,11 @@ class RoleTeam : public Part {
   void Fields(Saved& saved) override;
 
  private:
-  void SetMind(int64_t drawn);
+  void SetMind(int64_t drawn) const;
   void SetBonds(std::string_view memberId, bool active);
 
   Ids members_;
-  int64_t mind_ = -1;  // -1: not drawn in this round
+  mutable int64_t mind_ = -1;  // -1: not drawn in this round
 
   // not saved
   Role& role_;

@@ -56,7 +56,7 @@ class RoleThings : public Part {
 
   // ---- talents ----
   TalentThing* FindTalent(TalentKind kind) const;
-  TalentThing& AddTalent(const TalentThing& talent);        // as good as that one, or better
+  TalentThing* AddTalent(const TalentThing& talent);        // as good as that one, or better
   TalentThing* FindOrAddTalent(std::string_view id);        // null: the id is of something else
   float UseItemRatio(TalentKind kind, bool inverse) const;  // inverse: what is left of a cost
 
@@ -68,12 +68,13 @@ class RoleThings : public Part {
   friend class RoleStock;
 
   bool KeepsInstances(std::string_view id) const;
+  Ref<Thing> Pile(std::string_view id);  // what is counted as one; empty when it is new
+  Ref<Thing> AddUnique(std::string_view id);
   void Put(Thing& thing);
-  Ref<Thing> AddOne(std::string_view id);
+  void UseAtOnce(Thing& thing);
   void AddEntry(const std::vector<std::string>& fields, int32_t times, CountList& added);
-  void TakeOne(Thing& thing);
+  void DropIfGone(Thing& thing);
   void TellSet(Thing& thing, int32_t amount = 0);
-  void OnGone(Thing& thing);
 
   engine::TextMap<Ref<Thing>> things_;
 

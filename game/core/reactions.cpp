@@ -16,6 +16,7 @@
 #include "game/things/thing_system.h"
 #include "game/world/force.h"
 #include "game/world/force_system.h"
+#include "game/world/mover.h"
 
 namespace {
 // In the order in which they hear it.

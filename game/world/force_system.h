@@ -1,12 +1,17 @@
 // All forces, and what each round costs and brings them.
 #pragma once
 
+#include <vector>
+
 #include "engine/core/text_map.h"
 #include "game/core/game_system.h"
 #include "game/core/kinds.h"
 
 class Force;
+class Mover;
+class Place;
 class Role;
+struct WorldLine;
 
 class ForceSystem : public GameSystem {
  public:
@@ -28,12 +33,17 @@ class ForceSystem : public GameSystem {
   int64_t Support(std::string_view id) const;
   int64_t Server(std::string_view id) const;
 
-  std::string LeaderIdOf(std::string_view id) const;
-  bool IsLeaderInTable(std::string_view roleId) const;
-  RoleList TeamLeadersNear(std::string_view placeId) const;
+  // Any of its numbers; for a force that isn't made, that of its row.
+  int32_t Value(std::string_view id, std::string_view key) const;
+
+  std::string LeaderIdOf(std::string_view id) const;         // by the table
+  bool IsLeaderInTable(std::string_view roleId) const;       // also of one that is gone
+  RoleList TeamLeadersNear(std::string_view placeId) const;  // there, or next to it
+  // The roads from places of the one to places of the other.
+  std::vector<WorldLine> BorderLines(const Force& from, const Force& to) const;
 
   void OnRoleRemove(Role& role);
-  void OnMoveToPlace(Role& mover, const std::string& placeId);
+  void OnMoveToPlace(Mover& mover, const std::string& placeId);
   void OnForceRemove(Force& force);
 
   void Start() override;
@@ -44,9 +54,23 @@ class ForceSystem : public GameSystem {
 
  private:
   friend class Force;
+  friend class ForceMembers;
+  friend class ForcePlaces;
+
+  void SetChanged() { indexed_ = false; }  // who leads, serves without a place, or holds what
+  void BuildIndex() const;
+  Force* FindOf(const Role& role) const;
+  Force* FindOf(const Place& place) const;
+  void GiveGift() const;
+  int64_t Sum(std::string_view key) const;
 
   engine::TextMap<Ref<Force>> forces_;
   Ids ids_, gone_;
+
+  // not saved
+  mutable bool indexed_ = false;
+  mutable engine::TextMap<Force*> byRole_;  // leaders and wanderers
+  mutable engine::TextMap<Force*> byPlace_;
 };
 
 inline ForceSystem& AllForces() { return GameSystem::Of<ForceSystem>(); }

@@ -8,6 +8,7 @@
 #include "game/core/kinds.h"
 
 class Force;
+class Mover;
 class Place;
 class Role;
 class Saved;
@@ -20,7 +21,8 @@ class PlaceCmd : public Object {
   std::string param2;  // soldiers, things or another target
   std::string homeId;  // the place that sent it
 
-  Role& GetLeader() const;
+  Role& GetLeader() const;  // throws when he is gone
+  Role* FindLeader() const;
   RoleList Roles() const;
   RoleList Followers() const;
   bool Has(const Role& role) const;
@@ -31,13 +33,25 @@ class PlaceCmd : public Object {
   std::string TargetForceId() const;
   bool IsAimedAt(const Force& force) const;
   Place* FindHome() const;
-  std::string Text() const;
+  std::string Text() const;  // one line: who, what, where
 
   void Start();
-  void OnMover();  // its leader has come to a place
-  bool Execute();  // at its target; true: done
+  void OnMover(const Mover& mover);  // somebody has come to a place
+  bool Execute();                    // at its target; true: done
+  // A new command brings them home. Without one, this command itself turns back: only for those
+  // whose target is a place of their own.
   void ReturnHome(bool anew = true);
-  void End();
+  void End();  // gives back what wasn't delivered. Called by ForceCommands::End alone.
 
   void Fields(Saved& saved);
+
+ private:
+  Force* FindForce() const;  // which keeps it
+  bool FindNewHome();        // when the old one was lost; false: nobody takes them in
+  void Finish();
+
+  // not saved
+  Weak<Force> force_;
+
+  friend class ForceCommands;
 };

@@ -1,30 +1,76 @@
 // The map: which places are neighbours, how far it is, and who is on the road.
 #pragma once
 
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/text_map.h"
 #include "game/core/game_system.h"
 #include "game/core/kinds.h"
 
 class Mover;
 class Place;
 class Role;
+class WorldPathFinder;
+
+// A road between two places; it goes both ways.
+struct WorldLine {
+  std::string a, b;
+  int32_t type = 0;  // how the map draws it
+  float distance = 0;
+};
 
 class WorldSystem : public GameSystem {
  public:
+  static constexpr float kUnreachable = 3.4028235e38f;  // the distance of who aren't neighbours
+
   WorldSystem();
   ~WorldSystem() override;
 
+  // ---- the roads, in the order of the table ----
+  const std::vector<WorldLine>& Lines() const { return lines_; }
+  std::vector<WorldLine> LinesOf(std::string_view placeId) const;
+  const Ids& NeighbourIds(std::string_view placeId) const;  // twice when two roads lead there
+  const WorldLine* FindLine(std::string_view a, std::string_view b) const;
+  bool AreLinked(std::string_view a, std::string_view b) const { return FindLine(a, b); }
+  float Distance(std::string_view a, std::string_view b) const;      // along one road
+  float AirDistance2(std::string_view a, std::string_view b) const;  // squared
+  // From the first to the last place, both included; empty: no way leads there.
+  Ids FindPath(std::string_view from, std::string_view to) const;
+
+  // ---- who is on the road ----
   // Sends somebody and his team to a place; he gets there round by round.
-  void Move(Role& role, Place& target);
-  void Stop(Role& role);
-  Mover* FindMover(const Role& role) const;
+  void Move(Role& role, const Place& target);
+  void Stop(const Role& role);
+  Mover* FindMover(const Role& role) const;  // null: he isn't travelling
+  const engine::TextMap<Ref<Mover>>& Movers() const { return movers_; }
 
-  const Ids& NeighbourIds(std::string_view placeId) const;
-  bool AreLinked(std::string_view a, std::string_view b) const;
-  float Distance(std::string_view a, std::string_view b) const;
+  // The player wants to play the next round there.
+  void GoToPlace(const Place& place);
 
+  void Init() override;
   void Stop() override;
   Task<> UpdateRound() override;
   void Fields(Saved& saved) override;
+
+ private:
+  struct Spot {
+    Ids neighbours;
+    std::vector<size_t> lines;  // the road to each of them
+  };
+
+  void LoadLines();
+  void LoadDistances();
+  bool StepMover(Mover& mover);  // whether it has got to its target
+
+  engine::TextMap<Ref<Mover>> movers_;
+
+  // not saved
+  std::vector<WorldLine> lines_;
+  engine::TextMap<Spot> spots_;
+  std::unique_ptr<WorldPathFinder> pathFinder_;
 };
 
 inline WorldSystem& World() { return GameSystem::Of<WorldSystem>(); }

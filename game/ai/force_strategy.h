@@ -1,0 +1,61 @@
+// What a force that no player leads is after: whom it prepares against, whom it attacks, and what
+// its places have to do for that.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "framework/core/types.h"
+#include "game/core/kinds.h"
+#include "game/core/part.h"
+
+class Force;
+class Place;
+class PlaceAiPlan;
+
+class ForceStrategy : public Part {
+ public:
+  explicit ForceStrategy(Force& force);
+  ~ForceStrategy() override;
+
+  void UpdateRound();
+
+  // Another force asks it to attack a place. `message`: why it won't.
+  bool TryHelp(const Force& asking, const Place& place, const Role& envoy, std::string& message);
+
+  float RoleFill() const;  // how many serve it, to what its places could hold
+  bool CanFight() const;   // with the places that have no task yet
+  bool CanAffordWar() const;
+  static float Aggression();  // of all forces; grows with the years
+
+  void Fields(Saved& saved) override;
+
+ private:
+  enum class Aim { None, Prepare, Fight };
+  struct Plan {
+    Aim aim;
+    Force* enemy;
+  };
+  struct Troop {  // a place with its power
+    Place* place;
+    int64_t power;
+  };
+
+  void RunCapitalPlan();
+  std::vector<Plan> MakePlans() const;
+  Aim AimAgainst(const Force& enemy, bool isOnlyNeighbour) const;
+
+  void ResetPlaces();
+  void AnswerHelpRequests();
+  void Prepare(const Force& enemy);
+  void Fight(const Force& enemy);
+  bool TakeFree(const Place& place);  // false: it has a task already
+
+  std::string help_;  // places that it promised to attack
+
+  // not saved
+  Force& force_;
+  std::vector<Troop> free_;  // the strongest first
+  int64_t power_ = 0;        // of the whole force, as the round began
+  Ref<PlaceAiPlan> capitalPlan_;
+};

@@ -1,0 +1,155 @@
+// Becoming master and pupil, lovers or relatives, and breaking off again; and teams.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/core/game_text.h"
+#include "game/deeds/acts.h"
+#include "game/log/news.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_kind.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_traits.h"
+#include "game/things/thing_id.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+
+namespace {
+
+constexpr int32_t kTitle = 3137, kTeamTitle = 3142;
+constexpr int32_t kMostMembers = 5;  // besides the leader
+
+// What settles the matter, whatever he feels.
+bool HasToken(RelationKind kind, const CountList& gift) {
+  return (kind == kMaster && gift.Contains("3406")) || (kind == kLover && gift.Contains("3405"));
+}
+
+// Rows of the table "global", for the first of the special kinds.
+struct Prices {
+  float weight;  // of the feeling against the gift
+  int32_t cap;   // the gift that counts fully
+};
+Prices PricesOf(RelationKind kind, int firstWeight, int firstCap) {
+  const int index = std::max(RelationKindText::SpecialIndex(kind), 0);
+  return {GameConfig::GlobalFloat(firstWeight + index),
+          std::max(GameConfig::GlobalInt(firstCap + index), 1)};
+}
+
+float Readiness(const Role& role, RelationKind kind, int32_t liked, const Role& other) {
+  const Prices prices = PricesOf(kind, 4, 7);
+  const float feel = static_cast<float>(Relations().Feel(other, role));
+  float ratio = prices.weight * feel / static_cast<float>(Feelings::Max()) +
+                (1 - prices.weight) * static_cast<float>(std::min(liked, prices.cap)) /
+                    static_cast<float>(prices.cap);
+  if (feel <= static_cast<float>(RelationRecord::bands.bad)) ratio /= 3;
+  if (kind == kMaster) {
+    ratio *= role.location->ClassId() == other.location->ClassId() ? 1.5f : 0.5f;
+  }
+  if (kind == kLover && role.traits->Sex() == other.traits->Sex()) ratio /= 2;
+  return ratio;
+}
+
+void Agree(Role& role, RelationKind kind, bool byToken, Role& other) {
+  {
+    const News::Page page;
+    Relations().Get(role, other).AddKind(kind);
+    if (byToken) {
+      RelationRecord& theirs = Relations().Get(other, role);
+      News::Good(4205, {other.Name(), theirs.FeelLeft()}, kTitle);
+      theirs.SetFeel(Feelings::Max());
+    }
+  }
+  AppUtil::EmitEvent("role_relation", {&role, &other, kind, true});
+}
+
+// He keeps the gift, and is pleased with it.
+void Decline(Role& role, const Acts::Worth& worth, int32_t liked, Role& other) {
+  RelationRecord& theirs = Relations().Get(other, role);
+  const int32_t gain = engine::Truncate(Feelings::Gain(role, liked, other));
+  const int32_t feel = std::min(gain, theirs.FeelLeft());
+  const News::Page page;
+  News::Bad(3157, {other.Name(), worth.price, feel}, kTitle);
+  theirs.AddFeel(feel);
+}
+
+}  // namespace
+
+std::string Acts::CheckCreateRelation(Role& role, RelationKind kind, const CountList& gift,
+                                      Role& other) {
+  const int32_t present = Relations().KindOf(role, other);
+  const auto refuse = [&other](int32_t textId) {
+    return GameConfig::Format(textId, {other.Name()});
+  };
+  if ((kind == kLover && (present & kRelative)) || (kind == kRelative && (present & kLover))) {
+    const int32_t old = kind == kLover ? kRelative : kLover;
+    return GameConfig::Format(
+        3158, {other.Name(), RelationKindText::KindNames(old), RelationKindText::KindNames(kind)});
+  }
+  const float theirPower = static_cast<float>(std::max(other.Power(), 1));
+  const float strength = static_cast<float>(role.Power()) / theirPower;
+  const auto isPoor = [&](float least) {
+    const float liked = static_cast<float>(GiveThing(role, gift, other, true).liked);
+    return liked / theirPower / ThingId::PriceFactor < least && !HasToken(kind, gift);
+  };
+  switch (kind) {
+    case kMaster:
+      if (strength < 0.1f) return refuse(3165);
+      if (strength > 10) return refuse(3166);
+      return isPoor(0.2f) ? refuse(3235) : std::string();
+    case kLover:
+      if (strength < 0.5f) return refuse(3167);
+      return isPoor(0.5f) ? refuse(3168) : std::string();
+    case kRelative:
+      return strength < 0.6f ? refuse(3169) : std::string();
+    default:
+      return {};
+  }
+}
+
+void Acts::CreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other) {
+  const std::string refusal = CheckCreateRelation(role, kind, gift, other);
+  if (!refusal.empty()) return News::Bad(refusal, {}, kTitle);
+  const Worth worth = GiveThing(role, gift, other);
+  const bool byToken = HasToken(kind, gift);
+  const float ratio = byToken ? 1 : Readiness(role, kind, worth.liked, other);
+  if (AppUtil::Chance(ratio, 1)) return Agree(role, kind, byToken, other);
+  Decline(role, worth, std::min(worth.liked, PricesOf(kind, 4, 7).cap), other);
+}
+
+void Acts::BreakRelation(Role& role, RelationKind kind, const CountList& gift, Role& other) {
+  const Worth worth = GiveThing(role, gift, other);
+  const Prices prices = PricesOf(kind, 10, 13);
+  const Ref<RelationRecord> ours(&Relations().Get(role, other));
+  const int32_t feel = ours->Feel() >= 1 ? ours->Feel() : Feelings::Max() / 10;
+  const float unpaid =
+      1 - static_cast<float>(std::min(worth.liked, prices.cap)) / static_cast<float>(prices.cap);
+  ours->RemoveKind(kind, engine::Truncate(prices.weight * unpaid * static_cast<float>(feel)), 3159);
+  AppUtil::EmitEvent("role_relation", {&role, &other, kind, false});
+}
+
+// ---- teams ----
+
+void Acts::AddTeamMember(Role& leader, Role& member) {
+  if (leader.team->Has(member)) return News::Bad(3162, {member.Name()}, kTeamTitle);
+  if (leader.team->MemberIds().size() >= kMostMembers) return News::Bad(4182, {}, kTeamTitle);
+  const int64_t before = leader.Power();
+  Force* force = Force::Of(leader);
+  if (force && force != Force::Of(member)) force->members->Join(member, true);  // ends old teams
+  leader.team->Add(member);
+  AppUtil::EmitEvent("player_team", {member.tid, true});
+  News::Good(3160, {member.Name(), GameText::Signed(leader.Power() - before)}, kTeamTitle);
+}
+
+bool Acts::RemoveTeamMember(Role& leader, Role& member) {
+  if (!leader.team->Has(member) || &leader == &member) return false;
+  const int64_t before = leader.Power();
+  leader.team->Remove(member);
+  AppUtil::EmitEvent("player_team", {member.tid, false});
+  News::Bad(3163, {member.Name(), leader.Power() - before}, kTeamTitle);
+  return true;
+}

@@ -1,0 +1,139 @@
+// How somebody gets into a sect, and out again.
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/core/numbers.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/core/screen.h"
+#include "game/deeds/acts.h"
+#include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/places/place_rows.h"
+#include "game/places/place_self.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_rows.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
+#include "game/roles/role_traits.h"
+
+namespace {
+
+constexpr int kWelcome = 22, kMindedGood = 158, kLeaveFee = 200;  // rows of the table "global"
+constexpr int32_t kNoWayIn = 3216;
+
+int32_t Column(const Place& place, const char* name) {
+  const JsonObject* row = place.Row();
+  return row ? row->Int(name) : 0;
+}
+
+bool FitsAttitude(const Role& role, const Place& place) {
+  const int32_t good = role.traits->Good();
+  if (std::abs(good) < GameConfig::GlobalInt(kMindedGood) || good == 0) return true;
+  return place.Attitude() != (good < 0 ? PlaceAttitude::Good : PlaceAttitude::Bad);
+}
+
+// The text that shuts the door for good; 0: he may still be let in.
+int32_t Refusal(const Role& role, const Place& place) {
+  const int32_t sex = Column(place, "enter_sex"), lovers = Column(place, "enter_lover");
+  if (sex != -1 && sex != static_cast<int32_t>(role.traits->Sex())) return 3214;
+  const auto has = static_cast<int32_t>(Relations().RoleIds(role, kLover).size());
+  if (lovers != -1 && lovers < has) return 3215;
+  return FitsAttitude(role, place) ? 0 : 3811;
+}
+
+int32_t FriendsIn(const Role& role, const Place& place) {
+  int32_t count = 0;
+  for (const std::string& id : Relations().RoleIds(role, kFriend)) {
+    const Role* other = Role::Find(id);
+    if (other && other->location->ClassId() == place.tid) ++count;
+  }
+  return count;
+}
+
+bool IsWelcome(const Role& role, const Place& place) {
+  const int32_t friends = Column(place, "enter_friends"), power = Column(place, "enter_power");
+  return (friends > 0 && FriendsIn(role, place) >= friends) || (power > 0 && role.Power() >= power);
+}
+
+void PayAndJoin(Role& role, int32_t fee, Place& place) {
+  if (role.money->Count() < fee) return News::Bad(kNoWayIn, {}, place.Name());
+  if (!role.location->ClassId().empty()) return Screen::Tip(3210);
+  role.money->Spend(fee);
+  Acts::JoinClass(role, place);
+}
+
+void OfferToPay(Role& role, int32_t fee, Place& place) {
+  const Weak<Role> who(&role);
+  const Weak<Place> where(&place);
+  Screen::Question question;
+  question.text = GameConfig::Format(4019, {fee});
+  question.no = "";
+  question.onYes = [who, where, fee] {
+    if (who && where) PayAndJoin(*who, fee, *where);
+  };
+  question.onNo = [where] {
+    if (where) News::Bad(kNoWayIn, {}, where->Name());
+  };
+  Screen::Ask(question);
+}
+
+// Everybody who lives there feels so much more for him.
+void ChangeFeelings(const Place& place, const Role& about, int32_t feel) {
+  for (const std::string& id : AllRoles().rows->IdsAt(place.tid)) {
+    const Role* role = Role::Find(id);
+    if (role && role != &about) Relations().Get(*role, about).AddFeel(feel);
+  }
+}
+
+}  // namespace
+
+void Acts::EnterClass(Role& role, Place& place) {
+  if (!role.location->ClassId().empty()) return Screen::Tip(3210);
+  const Role& self = place.self->GetRole();
+  const int32_t kinds = Relations().KindOf(role, self);
+  if (kinds & kHatred) return News::Bad(3813, {}, place.Name());
+  const float feel = static_cast<float>(Relations().Feel(self, role));
+  const float chance = feel / static_cast<float>(Feelings::Max()) + (kinds & kFriend ? 0.5f : 0);
+  if (AppUtil::Chance(chance, 1)) return JoinClass(role, place);
+  if (const int32_t refusal = Refusal(role, place)) return News::Bad(refusal, {}, place.Name());
+  if (IsWelcome(role, place)) return JoinClass(role, place);
+  const int32_t fee = Column(place, "enter_money");
+  if (fee > 0 && role.money->Count() >= fee) return OfferToPay(role, fee, place);
+  News::Bad(kNoWayIn, {}, place.Name());
+}
+
+void Acts::JoinClass(Role& role, Place& place) {
+  const News::Page page;
+  News::Good(3217, {}, place.Name());
+  PlaceMember& member = place.members->Add(role, PlaceMemberType::Worker);
+  member.SetPay(member.RollPay());
+  AppUtil::EmitEvent("player_class", {place.tid, true});
+  ChangeFeelings(place, role, GameConfig::GlobalInt(kWelcome));
+}
+
+void Acts::LeaveClass(Role& role, Place& place, int32_t textId) {
+  if (role.location->ClassId() != place.tid) return Screen::Tip(3211);
+  if (PlaceRows::IsNew(place.tid)) return News::Bad(3794, {}, place.Name());
+  const News::Page page;
+  if (textId > 0) News::Bad(textId, {}, place.Name());
+  if (role.IsPlayer()) {
+    const int32_t power = role.growth->Star() == 0 ? role.growth->StarPower() : 0;
+    const int32_t fee =
+        engine::Truncate(GameConfig::GlobalFloat(kLeaveFee) * static_cast<float>(power));
+    role.money->Spend(fee);
+    News::Bad(4180, {fee}, place.Name());
+  }
+  place.members->Remove(role);
+  AppUtil::EmitEvent("player_class", {place.tid, false});
+  const int32_t loss = 3 * GameConfig::GlobalInt(kWelcome);
+  ChangeFeelings(place, role, -loss);
+  Relations().Get(place.self->GetRole(), role).AddFeel(-loss);
+}

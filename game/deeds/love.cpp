@@ -1,0 +1,162 @@
+// A night together, and the children who come of it.
+#include <algorithm>
+#include <array>
+
+#include "engine/core/numbers.h"
+#include "engine/core/text.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
+#include "game/core/game_text.h"
+#include "game/core/screen.h"
+#include "game/deeds/acts.h"
+#include "game/log/news.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/random_roles.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_mind.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
+#include "game/roles/role_things.h"
+#include "game/roles/role_traits.h"
+#include "game/things/talent_thing.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+
+namespace {
+
+constexpr int32_t kTitle = 3541;
+constexpr int32_t kMostChildren = 6;
+constexpr int64_t kChildPower = 10;
+constexpr int32_t kBirthSound = 21;
+
+// What a child is born with, by the weights of the table "global".
+struct Gift {
+  int32_t ability;
+  int32_t tip;  // 0: nothing to remark on
+};
+constexpr Gift kGifts[] = {{50, 0}, {60, 0}, {70, 5347}, {80, 5348}};
+
+const Gift& DrawGift() {
+  std::vector<int> weights;
+  for (const std::string& weight : engine::Split(GameConfig::GlobalText(340), ";")) {
+    weights.push_back(ValueConvert::ToInt(weight));
+  }
+  const int index = AppUtil::WeightedIndex(weights);
+  return kGifts[std::clamp<size_t>(static_cast<size_t>(std::max(index, 0)), 0,
+                                   std::size(kGifts) - 1)];
+}
+
+int32_t SharedChildren(const Role& role, const Role& partner) {
+  int32_t count = 0;
+  for (const std::string& id : Relations().RoleIds(role, kRelativeParent)) {
+    const Role* child = Role::Find(id);
+    if (child && Relations().IsParent(partner, *child)) ++count;
+  }
+  return count;
+}
+
+bool CanHaveChild(const Role& role, const Role& partner) {
+  const RoleSex sex = role.traits->Sex(), other = partner.traits->Sex();
+  return (sex == RoleSex::Male && other == RoleSex::Female) ||
+         (sex == RoleSex::Female && other == RoleSex::Male);
+}
+
+void SetAbilities(JsonObject& row, int32_t mean) {
+  std::array<int32_t, 4> rolls;
+  for (int32_t& roll : rolls) roll = AppUtil::RandomFrom(21, mean - 10);
+  *std::max_element(rolls.begin(), rolls.end()) += 10;
+  const auto [strength, wisdom, cmd, politics] = rolls;
+  row.SetItem("force", strength);
+  row.SetItem("wisdom", wisdom);
+  row.SetItem("cmd", cmd);
+  row.SetItem("politics", politics);
+  row.SetItem("speed", (wisdom * 2 + strength * 8) / 10);
+}
+
+Role& MakeChild(const Role& parent, const Gift& gift) {
+  JsonObject& row = AllRoles().random->Make(kChildPower, parent.location->PosId());
+  for (const char* key : {"age", "money", "thing", "equip", "talent"}) row.Remove(key);
+  row.SetItem("level", 1);
+  row.SetItem("iq", 0);
+  const std::string name = row.Text("name");
+  row.SetItem("name", RandomRoles::FamilyOf(parent.ConfigName()) +
+                          name.substr(RandomRoles::FamilyOf(name).size()));
+  SetAbilities(row, gift.ability);
+  return Role::Get(row.Text("id"));
+}
+
+void MakeFamily(Role& parent, Role& child) {
+  RelationSystem& relations = Relations();
+  relations.Get(parent, child).SetKind(kRelative | kRelativeParent);
+  const Ref<RelationRecord> theirs(&relations.Get(child, parent));
+  theirs->SetKind(kRelative | kRelativeChild);
+  theirs->SetFeel(Feelings::Max() / 2);
+}
+
+// The child has them at the same level, but with a value of its own.
+template <class Ratio>
+void PassTalents(const Role& parent, Role& child, Ratio ratio) {
+  for (const Ref<Thing>& thing : parent.things->All(ThingKind::Talent)) {
+    const auto* talent = dynamic_cast<const TalentThing*>(thing.get());
+    if (!talent || !AppUtil::Chance(ratio(*talent), 1)) continue;
+    TalentThing* theirs = child.things->FindOrAddTalent(talent->tid);
+    if (theirs && theirs->Level() < talent->Level()) theirs->SetLevel(talent->Level());
+  }
+}
+
+std::string Change(const char* attribute, int64_t amount) {
+  return VarObject::AttrDisplayName(attribute) + " " + GameText::Signed(amount);
+}
+
+void HaveChild(Role& role, Role& partner, int64_t mind) {
+  const Gift& gift = DrawGift();
+  if (gift.tip) {
+    Screen::Show("UITipAchieve", {GameConfig::Text(gift.tip)});
+    Screen::PlaySound(kBirthSound);
+  }
+  Role& child = MakeChild(role, gift);
+  if (Force* force = Force::Of(role)) force->members->Join(child);
+  const int32_t money =
+      engine::Truncate(static_cast<float>(partner.Power()) * GameConfig::GlobalFloat(162));
+  role.money->Spend(money);
+  role.mind->Sub(mind);
+  News::Good(3548,
+             {partner.Name(), child.Name(), Change("money", -money) + "," + Change("mind", -mind),
+              gift.tip ? GameConfig::Text(gift.tip) : std::string()},
+             kTitle);
+  MakeFamily(role, child);
+  MakeFamily(partner, child);
+  Relations().SetChildCount(Relations().ChildCount() + 1);
+  PassTalents(role, child, [](const TalentThing& talent) { return talent.Param5Ratio(); });
+  PassTalents(partner, child, [](const TalentThing& talent) { return talent.RemainRatio(); });
+  AppUtil::EmitEvent("role_make_love", {&role, &partner, &child});
+}
+
+void SpendNight(Role& role, Role& partner) {
+  const int64_t spent = role.mind->Total() / 10;
+  role.mind->SetTotal(role.mind->Total() - spent);
+  News::Good(3550, {partner.Name(), GameText::Signed(-spent)}, kTitle);
+  AppUtil::EmitEvent("role_make_love", {&role, &partner, nullptr});
+}
+
+}  // namespace
+
+void Acts::MakeLoveWith(Role& role, Role& partner) {
+  const std::string name = partner.Name();
+  if (Relations().IsParent(role, partner)) return News::Bad(4186, {}, name);
+  if (Relations().ChildCount() >= kMostChildren) return News::Bad(5349, {}, name);
+  const News::Page page;
+  const float love = static_cast<float>(Relations().Feel(partner, role)) /
+                     static_cast<float>(Feelings::Max()) * 0.5f;
+  const int32_t children = std::max(SharedChildren(role, partner), 1);
+  if (!AppUtil::Chance(love / static_cast<float>(children), 1)) return News::Bad(3547, {}, name);
+  const int64_t mind =
+      engine::TruncateLong(static_cast<float>(partner.Power()) * GameConfig::GlobalFloat(163));
+  if (role.mind->Total() < mind) return News::Bad(3551, {}, name);
+  if (CanHaveChild(role, partner)) return HaveChild(role, partner, mind);
+  SpendNight(role, partner);
+}

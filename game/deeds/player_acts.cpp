@@ -1,0 +1,146 @@
+#include "game/deeds/player_acts.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/core/player.h"
+#include "game/deeds/acts.h"
+#include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/places/place_rules.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/relations/round_marks.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_mind.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_traits.h"
+
+namespace {
+
+constexpr int32_t kTriedAlready = 3172, kMembersTitle = 3212;
+constexpr int kDrinks = 20;  // row of the table "global": what a talk over drinks costs
+
+RoundMarks& Marks() { return *Relations().marks; }
+
+// False: the money is gone, and he has only talked about the weather.
+bool BuyDrinks(Role& role) {
+  const int32_t luck = AppUtil::RandomFrom(100);
+  const bool isLong = luck < 20;
+  const int32_t price = GameConfig::GlobalInt(kDrinks) * (isLong ? 2 : 1);
+  Player::Get().money->Spend(price);
+  if (luck > 49) {
+    News::Bad(3205, {price}, 3142);
+    return false;
+  }
+  const int32_t feel = isLong ? 10 : 5;
+  Relations().Get(role, Player::Get()).AddFeel(feel);
+  News::Good(isLong ? 3207 : 3206, {price, role.Name(), feel}, 3142);
+  return true;
+}
+
+// How ready somebody is to follow the leader of a sect, from 0 to 1.
+float Readiness(const Role& role, const Role& leader) {
+  const float feel = static_cast<float>(Relations().Feel(role, leader));
+  const bool isOpposed = int64_t{leader.traits->Good()} * role.traits->Good() < 0;
+  const float liking = feel / static_cast<float>(Feelings::Max()) / (isOpposed ? 2 : 1);
+  const int32_t fame = role.traits->Fame() == 0 ? 1 : role.traits->Fame();
+  const float renown = std::clamp(
+      static_cast<float>(leader.traits->Fame()) / static_cast<float>(fame) - 0.5f, 0.f, 1.5f);
+  return std::clamp(liking * (1 + renown / 1.5f * 0.3f), 0.f, 1.f);
+}
+
+}  // namespace
+
+void PlayerActs::Talk(Role& role, bool withMoney) {
+  if (Marks().TalksLeft(role) <= 0) return News::Bad(3170, {}, role.Name());
+  Marks().AddTalk(role);
+  const News::Page page;
+  if (!withMoney || BuyDrinks(role)) Acts::Answer(role);
+}
+
+void PlayerActs::Give(Role& giver, const CountList& gift, Role& receiver) {
+  const int32_t left = Marks().GiftFeelLeft(receiver);
+  if (left <= 0) return News::Bad(3171, {}, receiver.Name());
+  Marks().AddGiftFeel(receiver, Acts::GiveGift(giver, gift, receiver, left));
+}
+
+void PlayerActs::PlayWith(Role& role) {
+  if (!Marks().Add(RoundMark::Play, role)) return News::Bad(3225, {}, role.Name());
+  Acts::PlayWith(Player::Get(), role);
+}
+
+void PlayerActs::Attack(Role& role, Thing& thing) {
+  if (!Marks().Add(RoundMark::Attack, role)) return News::Bad(3230, {}, role.Name());
+  Acts::Attack(Player::Get(), role, thing);
+}
+
+void PlayerActs::MakeLoveWith(Role& role) {
+  if (!Marks().Add(RoundMark::MakeLove, role)) return News::Bad(3546, {}, role.Name());
+  Acts::MakeLoveWith(Player::Get(), role);
+}
+
+void PlayerActs::CreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other) {
+  if (!Marks().Add(RoundMark::Relation, other)) return News::Bad(kTriedAlready, {}, other.Name());
+  Acts::CreateRelation(role, kind, gift, other);
+}
+
+// ---- teams ----
+
+void PlayerActs::AddTeamMember(Role& leader, Role& member) {
+  if (!Marks().Add(RoundMark::Team, member)) return News::Bad(kTriedAlready, {}, member.Name());
+  Acts::AddTeamMember(leader, member);
+}
+
+bool PlayerActs::RemoveTeamMember(Role& leader, Role& member) {
+  if (!Marks().Has(RoundMark::Team, member)) return Acts::RemoveTeamMember(leader, member);
+  News::Bad(3174, {}, member.Name());
+  return false;
+}
+
+// ---- sects ----
+
+void PlayerActs::EnterClass(Place& place) {
+  if (!Marks().Add(RoundMark::Class, place)) {
+    return News::Bad(kTriedAlready, {}, place.ConfigName());
+  }
+  Acts::EnterClass(Player::Get(), place);
+}
+
+void PlayerActs::LeaveClass(Place& place) {
+  if (Marks().Has(RoundMark::Class, place)) return News::Bad(3355, {}, place.ConfigName());
+  Acts::LeaveClass(Player::Get(), place, 3218);
+}
+
+PlayerActs::ClassInvitation PlayerActs::InviteToClass(Place& place, Role& role, bool withMoney) {
+  ClassInvitation result;
+  if (!Marks().Add(RoundMark::InviteClass, role)) return result;
+  const PlaceMember* leader = place.members->FindLeader();
+  if (!leader || role.location->ClassId() == place.tid) return result;
+  float ratio = Readiness(role, leader->GetRole());
+  if (ratio < 0.5f && withMoney) {
+    result.cost = engine::Truncate(PlaceRules::MoneyRate() * static_cast<float>(role.Power()) / 2);
+    ratio += 0.5f;
+  }
+  if (!AppUtil::Chance(ratio, 1)) return result;
+  if (Place* old = Place::FindMade(role.location->ClassId())) old->members->Remove(role);
+  PlaceMember& member = place.members->Add(role, PlaceMemberType::Worker);
+  member.SetPay(member.RollPay());
+  member.SetMindR(engine::Saturate(role.mind->Total()));
+  News::Good(3699, {role.Name(), place.Name()}, kMembersTitle);
+  result.joined = true;
+  return result;
+}
+
+void PlayerActs::RemoveFromClass(Place& place, Role& role) {
+  if (!Marks().Add(RoundMark::InviteClass, role)) return News::Bad(3702, {}, kMembersTitle);
+  if (!place.members->Has(role)) return;
+  place.members->Remove(role);
+  News::Good(3701, {role.Name(), place.Name()}, kMembersTitle);
+}

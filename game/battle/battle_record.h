@@ -6,4 +6,6 @@
 
 class BattleRecord : public Object {
  public:
+  bool IsClassBattle() const;  // about a place
+  bool PlayerWon() const;
 };

@@ -42,7 +42,7 @@ constexpr Gift kGifts[] = {{50, 0}, {60, 0}, {70, 5347}, {80, 5348}};
 
 const Gift& DrawGift() {
   std::vector<int> weights;
-  for (const std::string& weight : engine::Split(GameConfig::GlobalText(340), ";")) {
+  for (const std::string& weight : engine::text::Split(GameConfig::GlobalText(340), ';')) {
     weights.push_back(ValueConvert::ToInt(weight));
   }
   const int index = AppUtil::WeightedIndex(weights);

@@ -65,9 +65,9 @@ class RelationSystem : public GameSystem {
 
   // relation_rounds.cpp
   void UpdateFeelings();
-  bool Challenge(RelationRecord& hatred, Role& enemy) const;
-  void ActAgainstPlayer(Role& enemy) const;
-  void OnPlayerWon(Role& loser);
+  bool Challenge(RelationRecord& hatred, const Role& enemy) const;
+  bool ActAgainstPlayer(const RelationRecord& hatred, Role& enemy) const;
+  void OnPlayerWon(const Role& loser);
   void OnClassBattle(const Role& first, const Role& second, int32_t winGroup);
 
   engine::TextMap<Ref<RoleRelations>> tables_;

@@ -1,0 +1,139 @@
+// A good talk, a day out, an attack from behind.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "framework/core/app_util.h"
+#include "framework/data/config_text.h"
+#include "framework/data/game_config.h"
+#include "game/battle/hide_weapon.h"
+#include "game/battle/loot.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/deeds/acts.h"
+#include "game/log/news.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/roles/role_traits.h"
+#include "game/things/equip_thing.h"
+#include "game/things/special_skill.h"
+#include "game/things/thing_id.h"
+
+namespace {
+
+constexpr int32_t kPlayTitle = 3223, kAttackTitle = 3224;
+constexpr int32_t kAnswerFeel = 50, kPlaySound = 5;
+constexpr int kPlayCost = 28, kGoodShift = 159;  // rows of the table "global"
+
+// How well somebody teaches a skill that he has raised, by its quality.
+float Mastery(const UpgradableThing& skill) {
+  const int32_t full = 8 * skill.Quality() - 4;
+  if (full < 1) return 1;
+  return std::min(static_cast<float>(skill.Level()) / static_cast<float>(full), 1.2f);
+}
+
+struct Lesson {
+  std::vector<Ref<Thing>> learned;
+  float lowest = 100;  // the rarer the skill, the dearer the day
+};
+
+// Skills that both have may rub off on the first one.
+Lesson Learn(const Role& role, const Role& partner) {
+  Lesson lesson;
+  float ratio = 1 + static_cast<float>(Relations().Feel(partner, role) / Feelings::Max());
+  for (const Ref<Thing>& thing : partner.things->All(ThingKind::Skill)) {
+    const auto* skill = dynamic_cast<const UpgradableThing*>(thing.get());
+    if (!skill || skill->Level() < 1 || !role.things->FindByKey(skill->Key())) continue;
+    const float drop = Loot::Ratio(partner, skill->tid, true);
+    ratio *= Mastery(*skill);
+    if (!AppUtil::Chance(drop * ratio, 100)) continue;
+    lesson.learned.push_back(thing);
+    lesson.lowest = std::min(lesson.lowest, drop);
+  }
+  return lesson;
+}
+
+int32_t CostOfDay(const Role& partner, float lowest) {
+  const int64_t power = int64_t{partner.Power()} * 10 / Feelings::Max();
+  const float price =
+      ThingId::PriceFactor * static_cast<float>(power) / GameConfig::GlobalFloat(kPlayCost);
+  return engine::Truncate((1 + (100 - lowest) * 0.5f) * price);
+}
+
+std::string NamesOf(const std::vector<Ref<Thing>>& things) {
+  std::string names;
+  for (const Ref<Thing>& thing : things) {
+    if (!names.empty()) names += ",";
+    names += thing->Name() + "*" + std::to_string(thing->Count());
+  }
+  return names.empty() ? GameConfig::Text(2066) : names;
+}
+
+// Who attacks the good is bad, who attacks the bad is good.
+void Offend(Role& role, Role& target, int32_t feel) {
+  Relations().Get(target, role).AddFeel(-feel);
+  const int64_t shift = int64_t{target.traits->Good()} * GameConfig::GlobalInt(kGoodShift);
+  role.traits->SetGood(engine::Saturate(role.traits->Good() - shift));
+}
+
+void TellAttack(const Thing& thing, const Role& target, int32_t feel) {
+  News::Good(3227, {thing.Name(), target.Name(), feel}, kAttackTitle);
+}
+
+// What came of it; null: nothing.
+Thing* Strike(Role& role, Role& target, Thing& thing) {
+  if (auto* skill = dynamic_cast<SpecialSkill*>(&thing)) {
+    const int32_t feel = AppUtil::RandomFrom(300, 1000);
+    TellAttack(thing, target, feel);
+    Offend(role, target, feel);
+    return skill->CanUseOn(target) ? skill->UseOn(target) : nullptr;
+  }
+  if (auto* weapon = dynamic_cast<EquipThing*>(&thing)) {
+    const int32_t feel = AppUtil::RandomFrom(200, thing.Quality() * 100 + 250);
+    TellAttack(thing, target, feel);
+    Thing* state = HideWeapon::Use(role, target, weapon);
+    Offend(role, target, feel);
+    return state;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+void Acts::Answer(Role& role) {
+  Role& player = Player::Get();
+  const JsonObject* row = role.Row();
+  News::Good(ConfigText::ResolveText(row ? row->Text("talk") : std::string()), {}, role.Name());
+  Relations().Get(role, player).AddFeel(kAnswerFeel);
+  AppUtil::EmitEvent("role_talk", {&role, &player});
+}
+
+void Acts::PlayWith(Role& role, Role& partner) {
+  const News::Page page;
+  Screen::PlaySound(kPlaySound);
+  const int32_t feel = AppUtil::RandomFrom(15, 1);
+  const Lesson lesson = Learn(role, partner);
+  const int32_t cost = CostOfDay(partner, lesson.lowest);
+  role.money->Spend(cost);
+  News::Good(3226, {partner.Name(), feel, NamesOf(lesson.learned), cost}, kPlayTitle);
+  const Ref<engine::List> learned = Make<engine::List>();
+  for (const Ref<Thing>& thing : lesson.learned) {
+    role.things->Add(thing->tid, thing->Count());
+    learned->items.push_back(thing);
+  }
+  Relations().Get(partner, role).AddFeel(feel);
+  AppUtil::EmitEvent("player_play_with", {partner.tid, learned});
+}
+
+void Acts::Attack(Role& role, Role& target, Thing& thing) {
+  const Ref<Thing> used(&thing);  // a thrown weapon is gone
+  const News::Page page;
+  if (const Ref<Thing> state = Strike(role, target, thing)) {
+    AppUtil::EmitEvent("role_attack", {&role, &target, &thing, state});
+  } else {
+    News::Bad(3232, {}, kAttackTitle);
+  }
+}

@@ -1,0 +1,140 @@
+// What becomes of feelings as time goes by, and after fights.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "framework/core/app_util.h"
+#include "game/battle/battle_record.h"
+#include "game/battle/damage_calc.h"
+#include "game/core/game_small.h"
+#include "game/core/player.h"
+#include "game/log/news.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_appoints.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_rows.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+
+namespace {
+
+constexpr int32_t kFading = 100;  // of good feelings, each round
+constexpr int32_t kUpkeep = 200;  // of those for the player, from whoever is something to him
+constexpr int32_t kWillChallenge = -1500, kWillAct = -200;
+constexpr int32_t kMostActs = 5;  // against the player, in a round
+constexpr int32_t kTitle = 2076;
+
+constexpr int32_t kDefeat = 200;   // the feeling that a lost fight costs
+constexpr int32_t kWitnesses = 3;  // the next ones in his force resent it too
+
+}  // namespace
+
+void RelationSystem::Fade(int32_t amount) {
+  // Listeners may begin new records.
+  for (size_t i = 0; i < tables_.Count(); ++i) {
+    const Ref<RoleRelations> table = tables_.At(i).value;
+    for (size_t k = 0; k < table->records_.Count(); ++k) {
+      const Ref<RelationRecord> record = table->records_.At(k).value;
+      if (record->Feel() >= 1) record->AddFeel(-amount);
+    }
+  }
+}
+
+void RelationSystem::Fade(int32_t amount, const Role& about) {
+  for (const Ref<RelationRecord> record : FeelsAbout(about)) {
+    if (record->Feel() >= 1) record->AddFeel(-amount);
+  }
+}
+
+void RelationSystem::UpdateFeelings() {
+  Fade(kFading);
+  const Role& player = Player::Get();
+  int32_t acts = 0;
+  std::vector<Ref<RelationRecord>> about;
+  for (RelationRecord* record : FeelsAbout(player)) about.push_back(record);
+  for (const Ref<RelationRecord>& record : about) {
+    Role* role = record->FindOwner();
+    const JsonObject* row = role ? role->Row() : nullptr;
+    if (!row || row->Int("place") < 0) continue;  // who stands for a place keeps its feelings
+    if (acts < kMostActs && (Challenge(*record, *role) || ActAgainstPlayer(*record, *role))) {
+      ++acts;
+    }
+    if (KindOf(player, *role) != kNoRelation) record->AddFeel(-kUpkeep);
+  }
+}
+
+// The stronger he is, the more time he gives the player.
+bool RelationSystem::Challenge(RelationRecord& hatred, const Role& enemy) const {
+  const float over = static_cast<float>(kWillChallenge - hatred.Feel());
+  if (over <= 0 || !AppUtil::Chance(over / 500, 1)) return false;
+  Role& player = Player::Get();
+  const float strength = std::clamp(
+      enemy.Row()->Float("power") / static_cast<float>(std::max(player.Power(), 1)), 0.f, 5.f);
+  const int32_t rounds = engine::Truncate(strength * 12 / 5 + 3);
+  if (!player.appoints->Make(enemy, Game().Round() + rounds).empty()) return false;
+  News::Bad(2077, {enemy.Name(), rounds}, kTitle);
+  hatred.SetFeel(0);
+  return true;
+}
+
+bool RelationSystem::ActAgainstPlayer(const RelationRecord& hatred, Role& enemy) const {
+  if (hatred.Feel() >= kWillAct) return false;
+  if (!AppUtil::Chance(static_cast<float>((kWillAct - hatred.Feel()) / 600), 1)) return false;
+  Role& player = Player::Get();
+  if (AppUtil::WeightedIndex({70, 30}) == 1) {
+    const int32_t money = enemy.money->Count() / 2;
+    player.money->Spend(money);
+    News::Bad(2080, {enemy.ConfigName(), money}, kTitle);
+    return true;
+  }
+  const int32_t before = player.body->Hp();
+  DamageCalc::Apply(enemy, player, DamageCalc::Calc(enemy, player, HitResult::Hit));
+  const int32_t lost = before - player.body->Hp();
+  player.ChangeAttr("health", -lost);  // and takes as long again to heal
+  News::Bad(2078, {enemy.ConfigName(), lost}, kTitle);
+  return true;
+}
+
+// ---- after a fight ----
+
+void RelationSystem::OnRoleBattle(Role& first, Role& second, int32_t winGroup,
+                                  const BattleRecord& battle) {
+  if (battle.IsClassBattle()) return OnClassBattle(first, second, winGroup);
+  if (battle.PlayerWon()) OnPlayerWon(second.IsPlayer() ? first : second);
+}
+
+void RelationSystem::OnClassBattle(const Role& first, const Role& second, int32_t winGroup) {
+  const Force *attacker = Force::Of(first), *defender = Force::Of(second);
+  const Role* lord = attacker ? attacker->FindLeader() : nullptr;
+  const Role* other = defender ? defender->FindLeader() : nullptr;
+  if (!lord || !other) return;
+  const int32_t feel =
+      winGroup == 0 ? AppUtil::RandomFrom(201, -1100) : AppUtil::RandomFrom(201, -450);
+  Get(*other, *lord).AddFeel(feel);
+}
+
+// Those of his force who come next after him in power feel for him, each less than the one before.
+void RelationSystem::OnPlayerWon(const Role& loser) {
+  const Role& player = Player::Get();
+  Get(loser, player).AddFeel(-kDefeat);
+  const Force* force = Force::Of(loser);
+  if (!force) return;
+  std::vector<std::pair<int32_t, std::string>> ranking;
+  for (const std::string& id : force->members->RoleIds()) {
+    ranking.emplace_back(AllRoles().rows->PowerOf(id), id);
+  }
+  std::stable_sort(ranking.begin(), ranking.end(),
+                   [](const auto& a, const auto& b) { return a.first > b.first; });
+  auto next = std::find_if(ranking.begin(), ranking.end(),
+                           [&loser](const auto& entry) { return entry.second == loser.tid; });
+  next = next == ranking.end() ? ranking.begin() : next + 1;
+  for (int32_t n = 1; n <= kWitnesses && next != ranking.end(); ++n, ++next) {
+    const Role* role = Role::Find(next->second);
+    if (!role || Force::IsLeader(*role)) continue;
+    const float factor = std::min(0.7f - 0.2f * static_cast<float>(n), 0.5f);
+    Get(*role, player).AddFeel(engine::Truncate(factor * -static_cast<float>(kDefeat)));
+  }
+}

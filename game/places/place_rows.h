@@ -19,7 +19,7 @@ class PlaceRows : public Part {
   static bool IsNew(std::string_view id);  // founded in this game
 
   JsonObject* Find(std::string_view id) const;  // null: there is none
-  const std::vector<JsonObject*>& All() const;  // places and sects, not what is special
+  std::vector<JsonObject*> All() const;         // places and sects, not what is special
   std::vector<JsonObject*> Classes() const;     // sects alone
   std::vector<std::vector<std::string>> ClassLevels() const;  // their dungeon levels
 
@@ -44,5 +44,4 @@ class PlaceRows : public Part {
 
   // not saved
   PlaceSystem& system_;
-  mutable std::vector<JsonObject*> all_;
 };

@@ -16,8 +16,8 @@ class PlaceSystem : public GameSystem {
 
   Own<PlaceRows> rows;  // places that may not be made yet, and the new ones
 
-  const Ids& PlaceIds() const { return ids_; }
-  const Ids& FirstIds() const;  // as the game began
+  Ids PlaceIds() const;  // of all that there are
+  Ids FirstIds() const;  // as the game began
   bool IsGone(std::string_view id) const;
 
   // A new place on the map for somebody who has the means: asks for its name, or says what lacks.
@@ -29,8 +29,6 @@ class PlaceSystem : public GameSystem {
 
   void OnRoleRemove(Role& role);
 
-  void Start() override;
-  void Stop() override;
   Task<> UpdateRound() override;
   void Fields(Saved& saved) override;
   void AfterLoad() override;
@@ -38,8 +36,12 @@ class PlaceSystem : public GameSystem {
  private:
   friend class Place;
 
+  std::vector<Ref<Place>> Made() const;  // may be walked while more are made
+  void Grow();
+
   engine::TextMap<Ref<Place>> places_;
-  Ids ids_, gone_;
+  Ids gone_;
+  Ids ids_;  // empty: as the game began
 };
 
 inline PlaceSystem& AllPlaces() { return GameSystem::Of<PlaceSystem>(); }

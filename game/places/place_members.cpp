@@ -1,0 +1,229 @@
+#include "game/places/place_members.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "engine/core/text.h"
+#include "framework/core/app_util.h"
+#include "framework/data/value_convert.h"
+#include "game/core/player.h"
+#include "game/core/saved.h"
+#include "game/places/place.h"
+#include "game/places/place_member.h"
+#include "game/roles/role.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_command.h"
+#include "game/roles/role_location.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "game/world/world_system.h"
+
+PlaceMembers::PlaceMembers(Place& place) : place_(place) {}
+PlaceMembers::~PlaceMembers() = default;
+
+bool PlaceMembers::IsLeader(const Role& role) {
+  const Place* place = Place::Of(role);
+  const PlaceMember* member = place ? place->members->Find(role) : nullptr;
+  return member && member->IsLeader();
+}
+
+// ---- the list ----
+
+RoleList PlaceMembers::Roles() const {
+  RoleList roles;
+  for (const auto& member : members_) roles.push_back(&member->GetRole());
+  return roles;
+}
+
+PlaceMember* PlaceMembers::Find(std::string_view roleId) const {
+  const auto found = std::ranges::find_if(
+      members_, [&](const auto& member) { return member->RoleId() == roleId; });
+  return found == members_.end() ? nullptr : found->get();
+}
+
+PlaceMember* PlaceMembers::Find(const Role& role) const { return Find(role.tid); }
+
+int64_t PlaceMembers::Power() const {
+  int64_t power = 0;
+  for (const auto& member : members_) {
+    const Role& role = member->GetRole();
+    if (role.body->Hp() > 0) power += role.Power();
+  }
+  return power;
+}
+
+PlaceMember& PlaceMembers::Add(Role& role, PlaceMemberType type) {
+  PlaceMember& member = *members_.emplace_back(Make<PlaceMember>(place_, role, type));
+  role.location->SetClassId(place_.tid);
+  AppUtil::EmitEvent("place_m_add", {&place_, role.tid});
+  return member;
+}
+
+void PlaceMembers::Remove(const Role& role) {
+  const Ref<PlaceMember> member = Find(role);
+  if (!member) return;
+  std::erase(members_, member);
+  Role& gone = member->GetRole();
+  if (gone.location->ClassId() == place_.tid) gone.location->SetClassId("");
+  AppUtil::EmitEvent("place_m_remove", {&place_, role.tid});
+}
+
+// ---- choosing among them ----
+
+MemberList PlaceMembers::Where(const std::function<bool(const PlaceMember&)>& fits) const {
+  MemberList members;
+  for (const auto& member : members_) {
+    if (fits(*member)) members.push_back(member.get());
+  }
+  return members;
+}
+
+MemberList PlaceMembers::Present() const { return Where(&PlaceMember::IsAtPlace); }
+
+MemberList PlaceMembers::Ready() const {
+  return Where([](const PlaceMember& member) {
+    return member.IsAtPlace() && !member.GetRole().command->IsBusy();
+  });
+}
+
+MemberList PlaceMembers::ReadyForAi() const {
+  return Where([](const PlaceMember& member) {
+    return member.IsAtPlace() && !member.GetRole().command->IsBusy() &&
+           !Player::InTeam(member.GetRole());
+  });
+}
+
+MemberList PlaceMembers::ByPosition(int32_t key, int32_t direction, bool withPlayer) const {
+  return Where([=](const PlaceMember& member) {
+    if (!withPlayer && member.RoleId() == kPlayerId) return false;
+    const int32_t above = member.PositionKey() - key;
+    return direction == 0 ? above == 0 : above * direction > 0;
+  });
+}
+
+void PlaceMembers::SortList(MemberList& members) {
+  using Rank = std::tuple<int32_t, int32_t, int32_t, PlaceMember*>;
+  std::vector<Rank> ranks;  // asked for once each: power takes long
+  for (PlaceMember* member : members) {
+    ranks.emplace_back(-member->PositionKey(), member->ForcePosition(), -member->GetRole().Power(),
+                       member);
+  }
+  std::ranges::stable_sort(ranks, [](const Rank& a, const Rank& b) {
+    return std::tie(std::get<0>(a), std::get<1>(a), std::get<2>(a)) <
+           std::tie(std::get<0>(b), std::get<1>(b), std::get<2>(b));
+  });
+  std::ranges::transform(ranks, members.begin(),
+                         [](const Rank& rank) { return std::get<3>(rank); });
+}
+
+void PlaceMembers::Sort() {
+  MemberList sorted(members_.begin(), members_.end());
+  SortList(sorted);
+  members_ = {sorted.begin(), sorted.end()};
+}
+
+// ---- who leads ----
+
+PlaceMember* PlaceMembers::FindLeader() const {
+  const auto found =
+      std::ranges::find_if(members_, &PlaceMember::IsLeader,
+                           [](const auto& member) -> const PlaceMember& { return *member; });
+  return found == members_.end() ? nullptr : found->get();
+}
+
+void PlaceMembers::SetLeader(PlaceMember* member) {
+  PlaceMember* leader = FindLeader();
+  if (member == leader) return;
+  if (leader) leader->SetType(PlaceMemberType::Worker);
+  if (member) member->SetType(PlaceMemberType::Leader);
+  AppUtil::EmitEvent("place_leader", {&place_});
+}
+
+PlaceMember* PlaceMembers::ChooseLeader() const {
+  if (const Force* force = Force::Of(place_)) {
+    PlaceMember* lord = Find(force->LeaderId());
+    if (lord && lord->IsAtPlace()) return lord;
+  }
+  MemberList present = Present();
+  SortList(present);
+  return present.empty() ? nullptr : present.front();
+}
+
+// ---- moving somebody ----
+
+void PlaceMembers::Join(Role& role, bool clear) {
+  if (Has(role)) return;  // where somebody lives says nothing: a free person may join there
+  Force* oldForce = Force::Of(role);
+  Force* newForce = Force::Of(place_);
+  Place* oldPlace = Place::Of(role);
+  if (oldPlace && oldPlace->members->Has(role)) {
+    oldPlace->members->Leave(role, clear);
+  } else if (oldForce && oldForce != newForce) {
+    oldForce->members->RemoveWanderer(role, clear);
+  }
+  Add(role, PlaceMemberType::Worker);
+  if (newForce && newForce->members->IsWanderer(role)) {
+    newForce->members->RemoveWanderer(role, clear);
+  }
+  SetLeader(ChooseLeader());
+  if (Player::Has(place_)) AppUtil::EmitEvent("player_role", {role.tid});
+}
+
+void PlaceMembers::Join(const RoleList& roles) {
+  for (Role* role : roles) Join(*role);
+}
+
+void PlaceMembers::Leave(Role& role, bool clear) {
+  Remove(role);
+  if (Force* force = Force::Of(place_); force && clear) force->members->Clear(role);
+  SetLeader(ChooseLeader());
+}
+
+Place& PlaceMembers::MoveOut(Role& role, Force* force) {
+  if (!force) force = Force::Of(role);
+  if (force) {
+    force->members->RemoveWanderer(role, false);
+    for (const std::string& id : World().NeighbourIds(place_.tid)) {
+      Place* neighbour = force->places->Has(id) ? Place::Find(id) : nullptr;
+      if (!neighbour) continue;
+      neighbour->members->Join(role);
+      role.location->SetPos(*neighbour);
+      return *neighbour;
+    }
+  }
+  role.location->SetPos(place_);
+  return place_;
+}
+
+// ---- its life ----
+
+// Entries are "id-position key-contribution", the last two optional: the first one leads then.
+void PlaceMembers::Init() {
+  const JsonObject* row = place_.Row();
+  const std::string entries = row ? row->Text("mem") : "";
+  if (entries.empty()) return;
+  int32_t key = 300;
+  for (const std::string& entry : engine::text::Split(entries, ';')) {
+    const std::vector<std::string> fields = engine::text::Split(entry, '-');
+    const int32_t usual = std::exchange(key, 100);
+    Role* role = Role::FindMade(fields[0]);
+    if (role && role->location->ClassId() != place_.tid) continue;  // he has moved by now
+    if (!role) role = Role::Find(fields[0]);
+    if (!role) continue;
+    PlaceMember& member = Add(*role, PlaceMemberType::Worker);
+    member.SetPositionKey(fields.size() > 1 ? ValueConvert::ToInt(fields[1]) : usual);
+    if (fields.size() > 2) member.SetContri(ValueConvert::ToInt(fields[2]));
+    member.SetPay(member.RollPay());
+  }
+  SetLeader(ChooseLeader());
+}
+
+void PlaceMembers::Fields(Saved& saved) {
+  saved("mem", members_);
+  for (const auto& member : members_) member->place_ = &place_;
+}
+
+void PlaceMembers::DropGone() {
+  std::erase_if(members_, [](const auto& member) { return !Role::Find(member->RoleId()); });
+}

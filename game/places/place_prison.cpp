@@ -1,0 +1,131 @@
+#include "game/places/place_prison.h"
+
+#include <algorithm>
+
+#include "framework/core/app_util.h"
+#include "game/core/player.h"
+#include "game/core/saved.h"
+#include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/places/place_members.h"
+#include "game/places/place_rules.h"
+#include "game/relations/loyalty.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_system.h"
+#include "game/roles/role_traits.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+
+namespace {
+
+// How the lord of a prisoner takes it.
+void ShiftFeel(const Force* force, const Force* holder, int32_t by) {
+  const Role* lord = force ? force->FindLeader() : nullptr;
+  const Role* other = holder ? holder->FindLeader() : nullptr;
+  if (lord && other && force != holder) Relations().Get(*lord, *other).AddFeel(by);
+}
+
+int32_t Around(int32_t value) { return AppUtil::RandomFrom(201, value - 100); }
+
+}  // namespace
+
+RoleList PlacePrison::Roles() const {
+  RoleList roles;
+  for (const std::string& id : roleIds_) {
+    if (Role* role = Role::Find(id)) roles.push_back(role);
+  }
+  return roles;
+}
+
+bool PlacePrison::Has(const Role& role) const {
+  return std::ranges::find(roleIds_, role.tid) != roleIds_.end();
+}
+
+void PlacePrison::Add(Role& role) {
+  if (Has(role)) return;
+  roleIds_.push_back(role.tid);
+  role.location->SetPrison(place_.tid);
+}
+
+void PlacePrison::Remove(Role& role) {
+  if (std::erase(roleIds_, role.tid) > 0) role.location->SetPrison("");
+}
+
+// ---- what becomes of them ----
+
+void PlacePrison::TellFate(const RoleList& roles, int32_t text, int32_t title,
+                           bool isPlayersGain) const {
+  const bool isPlayers = Player::Has(place_);
+  const bool touchesPlayer =
+      std::ranges::any_of(roles, [](const Role* role) { return Player::InForce(*role); });
+  EventLogKind kind = EventLogKind::Warn;
+  if (isPlayers || touchesPlayer) {
+    kind = isPlayers == isPlayersGain ? EventLogKind::Good : EventLogKind::Bad;
+  }
+  const News::PlayerMode mode(isPlayers || touchesPlayer);
+  News::Tell(kind, text,
+             {Force::NameOf(place_), roles.front()->Name(), static_cast<int64_t>(roles.size())},
+             title);
+}
+
+void PlacePrison::Kill(const RoleList& roles) {
+  if (roles.empty()) return;
+  Force* holder = Force::Of(place_);
+  TellFate(roles, 5143, 5136, true);
+  AllRoles().SetPlayerKill(AllRoles().PlayerKill() + static_cast<int32_t>(roles.size()));
+  for (Role* role : roles) {
+    Remove(*role);
+    if (Force* force = Force::Of(*role)) {
+      force->members->Leave(*role, true);
+      ShiftFeel(force, holder, -Around(PlaceRules::KillFeelShift()));
+      if (holder && force != holder) holder->SetFame(holder->Fame() - 50);
+    }
+    AllRoles().Remove(*role);
+  }
+}
+
+void PlacePrison::Release(const RoleList& roles) {
+  if (roles.empty()) return;
+  Force* holder = Force::Of(place_);
+  TellFate(roles, 5142, 5137, false);
+  for (Role* role : roles) {
+    Force* force = Force::Of(*role);
+    ShiftFeel(force, holder, Around(PlaceRules::ReleaseFeelShift()));
+    if (Place* home = Place::Of(*role)) home->members->Leave(*role, true);
+    Remove(*role);
+    place_.members->MoveOut(*role, force);
+    if (holder && force != holder) holder->SetFame(holder->Fame() + 50);
+  }
+}
+
+// ---- a round ----
+
+void PlacePrison::UpdateRound() {
+  for (Role* role : Roles()) {
+    if (Force::Of(*role)) {
+      const int32_t hard = AppUtil::RandomFrom(6, 1);
+      const int32_t loss = std::max(1, (16 - role->traits->Love()) * hard / 16);
+      Loyalty::Add(*role, -loss);
+    }
+    const float chance = 0.3f * static_cast<float>(role->traits->AbilityMean()) / 100;
+    if (AppUtil::Chance(chance, 1)) Escape(*role);
+  }
+}
+
+void PlacePrison::Escape(Role& role) {
+  Remove(role);
+  const Place& refuge = place_.members->MoveOut(role);
+  EventLogKind kind = EventLogKind::Log;
+  if (Player::InForce(role)) {
+    kind = EventLogKind::Good;
+  } else if (Player::Has(place_)) {
+    kind = EventLogKind::Bad;
+  }
+  const News::PlayerMode mode(kind != EventLogKind::Log);
+  News::Tell(kind, 5225, {role.Name(), refuge.Name()}, place_.Name());
+}
+
+void PlacePrison::Fields(Saved& saved) { saved("prison", roleIds_); }

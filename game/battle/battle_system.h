@@ -17,6 +17,7 @@ class BattleSystem : public GameSystem {
   int32_t Skip(BattleRecord& battle);  // fights it out at once; the winning group
   bool DuringBattle() const { return during_; }
   void SetDuringBattle(bool during) { during_ = during; }
+  int32_t MaxRounds() const { return 100; }  // then whoever is attacked has won
 
   using GameSystem::Start;
   void Init() override;

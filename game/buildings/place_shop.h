@@ -15,7 +15,7 @@ class PlaceShop : public Building {
   const std::vector<Ref<ShopGoods>>& Goods();  // filled when first looked at
   void AddGoods(const Ids& ids);
   void RemoveGoods(const ShopGoods& goods);
-  void RefillGoods();
+  void RefillGoods();   // up to what it holds
   void RefreshGoods();  // all new
 
   int32_t RefreshesLeft() const;  // in this round
@@ -32,4 +32,5 @@ class PlaceShop : public Building {
 
   // not saved
   std::vector<Ref<ShopGoods>> goods_;  // read out of the first parameter
+  bool isRead_ = false;
 };

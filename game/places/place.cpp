@@ -2,8 +2,10 @@
 
 #include <stdexcept>
 
+#include "engine/core/numbers.h"
 #include "engine/core/text.h"
 #include "framework/core/app.h"
+#include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
 #include "framework/data/game_config.h"

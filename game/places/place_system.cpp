@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/numbers.h"
+#include "engine/core/register.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/core/saved.h"
@@ -29,7 +30,7 @@
 #include "game/world/force_system.h"
 
 namespace {
-const bool kRegistered = engine::Register<PlaceSystem>("PlaceSystem");
+const auto type = engine::Register<PlaceSystem, BaseScript>("PlaceSystem");
 }  // namespace
 
 PlaceSystem::PlaceSystem() : GameSystem("place"), rows(*this) {}
@@ -90,10 +91,10 @@ void PlaceSystem::TryFound(Role& founder, int32_t x, int32_t y) {
   if (!hasMeans(founder)) return;
 
   const Weak<Role> asker(&founder);
-  Screen::Enter({.title = GameConfig::Text(3789),
-                 .done = GameConfig::Text(3790),
+  Screen::AskText({.title = GameConfig::Text(3789),
+                 .button = GameConfig::Text(3790),
                  .maxLength = 6,
-                 .onDone = [=](const std::string& name) {
+                 .onText = [=](const std::string& name) {
                    if (name.empty() || !GameConfig::IsValidName(name)) return Screen::Tip(3791);
                    // Much can happen while a name is being thought of.
                    if (!asker || !asker->location->ClassId().empty() || !hasMeans(*asker)) return;

@@ -1,0 +1,112 @@
+#include "game/buildings/place_shop.h"
+
+#include <algorithm>
+
+#include "engine/core/text.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/config_system.h"
+#include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
+#include "game/core/saved.h"
+#include "game/things/shop_goods.h"
+
+PlaceShop::PlaceShop() = default;
+PlaceShop::~PlaceShop() = default;
+
+// ---- goods: the first parameter has them, with a blank between two ----
+
+const std::vector<Ref<ShopGoods>>& PlaceShop::Goods() {
+  if (isRead_) return goods_;
+  isRead_ = true;
+  if (Param1().empty()) {
+    RefillGoods();
+  } else {
+    for (const std::string& line : engine::text::Split(Param1(), ' ')) {
+      goods_.push_back(ShopGoods::FromText(line));
+    }
+  }
+  return goods_;
+}
+
+void PlaceShop::Store() {
+  std::vector<std::string> lines;
+  for (const Ref<ShopGoods>& goods : goods_) lines.push_back(goods->ToText());
+  SetParam1(engine::text::Join(lines, " "));
+}
+
+void PlaceShop::AddGoods(const Ids& ids) {
+  for (const std::string& id : ids) {
+    const JsonObject* row = App::Config()->GetJson("place_shop", id);
+    const Ref<ShopGoods> goods = Make<ShopGoods>();
+    const int32_t kind = row->Int("type");
+    const int32_t least = row->Int("min");
+    const float cheapest = row->Float("price_min");
+    goods->id = id;
+    goods->kind = static_cast<ShopGoodsKind>(kind < 0 ? AppUtil::RandomFrom(2) : kind);
+    goods->count = AppUtil::RandomFrom(row->Int("max") - least + 1, least);
+    goods->max = row->Int("round");
+    goods->ratio = AppUtil::RandomFromF(row->Float("price_max") - cheapest, cheapest);
+    goods_.push_back(goods);
+  }
+}
+
+Ids PlaceShop::Draw(int32_t count) const {
+  std::vector<const JsonObject*> rows;
+  std::vector<int> weights;
+  for (const auto& [key, value] : *App::Config()->GetJson("place_shop")) {
+    const JsonObject* row = value.As<JsonObject>();
+    const auto isRow = [row](const Ref<ShopGoods>& goods) { return goods->id == row->Text("id"); };
+    if (std::ranges::any_of(goods_, isRow)) continue;
+    rows.push_back(row);
+    weights.push_back(row->Int("weight"));
+  }
+  Ids ids;
+  const int all = static_cast<int>(rows.size());
+  for (const int index : AppUtil::DrawIndicesWeighted(all, std::min(count, all), weights)) {
+    ids.push_back(rows[index]->Text("id"));
+  }
+  return ids;
+}
+
+void PlaceShop::RefillGoods() {
+  const auto missing = TotalN() - static_cast<int32_t>(goods_.size());
+  if (missing > 0) AddGoods(Draw(missing));
+  Store();
+}
+
+void PlaceShop::RefreshGoods() {
+  isRead_ = true;
+  goods_.clear();
+  RefillGoods();
+}
+
+void PlaceShop::RemoveGoods(const ShopGoods& goods) {
+  if (std::erase(goods_, &goods) > 0) Store();
+}
+
+// ---- a round ----
+
+int32_t PlaceShop::RefreshesLeft() const {
+  return Param2().empty() ? GameConfig::GlobalInt(191) : ValueConvert::ToInt(Param2());
+}
+
+void PlaceShop::SetRefreshesLeft(int32_t count) {
+  if (count != RefreshesLeft()) SetParam2(std::to_string(count));
+}
+
+void PlaceShop::Work(Place&) {
+  SetParam2("");
+  const bool isNew = !isRead_ && Param1().empty();
+  Goods();
+  if (isNew) return;
+  std::erase_if(goods_, [](const Ref<ShopGoods>& goods) { return --goods->max < 1; });
+  RefillGoods();
+}
+
+void PlaceShop::Fields(Saved& saved) {
+  Building::Fields(saved);
+  if (!saved.IsReading()) return;
+  goods_.clear();
+  isRead_ = false;
+}

@@ -4,35 +4,15 @@
 #include "engine/core/convert.h"
 #include "engine/core/numbers.h"
 #include "engine/core/text.h"
-#include "engine/platform/files.h"
+#include "tools/tables/columns.h"
+#include "tools/tables/script_check.h"
 #include "tools/tables/tables.h"
 
 namespace text = engine::text;
 
 namespace {
 
-using Words = std::vector<std::string>;
-
-struct Rule {
-  std::string table, row, column;
-  std::string form, argument;
-  bool mustBeFilled = false;
-  std::vector<std::pair<std::string, Words>> conditions;
-};
-
 bool IsId(std::string_view word) { return !word.empty() && word[0] >= '0' && word[0] <= '9'; }
-
-Words SplitAtAny(std::string_view cell, std::string_view separators) {
-  Words words(1);
-  for (const char c : cell) {
-    if (separators.find(c) == separators.npos) {
-      words.back() += c;
-    } else {
-      words.emplace_back();
-    }
-  }
-  return words;
-}
 
 // "+2003-1-3.5" and "?2003" name the row 2003; variables and signs name none.
 std::string IdOf(std::string_view entry) {
@@ -45,11 +25,12 @@ std::string IdOf(std::string_view entry) {
 
 class ColumnCheck {
  public:
-  ColumnCheck(Tables& tables, const Rule& rule) : tables_(tables), rule_(rule) {}
+  ColumnCheck(Tables& tables, const ColumnRule& rule, ScriptCheck& script)
+      : tables_(tables), rule_(rule), script_(script) {}
 
   void Run() {
     const JsonObject* rows = tables_.Find(rule_.table);
-    if (!rows) return;  // its content has not been written yet
+    if (!rows) return tables_.Complain(rule_.table + ": the table is missing");
     for (const auto& [id, value] : *rows) {
       const JsonObject* row = value.As<JsonObject>();
       if (!row || (!rule_.row.empty() && rule_.row != id.View()) || !IsMeant(*row)) continue;
@@ -81,30 +62,36 @@ class ColumnCheck {
     place_ = rule_.table + " " + std::string(id) + " " + column + ": ";
     const std::string cell = row.Text(column);
     if (cell.empty()) {
-      if (!rule_.argument.empty() && !engine::ParseLong(rule_.argument) &&
-          !tables_.Has(rule_.argument)) {
-        return;  // there is nothing yet to refer to
-      }
-      if (rule_.mustBeFilled || rule_.form == "filled") tables_.Complain(place_ + "is empty");
+      if (rule_.mustBeFilled || rule_.form == "filled") Complain("is empty");
       return;
     }
     static const std::map<std::string, void (ColumnCheck::*)(const std::string&)> forms{
-        {"filled", &ColumnCheck::Any},      {"display", &ColumnCheck::Display},
-        {"text", &ColumnCheck::Text},       {"ids", &ColumnCheck::Ids},
-        {"gifts", &ColumnCheck::Gifts},     {"rewards", &ColumnCheck::Rewards},
-        {"options", &ColumnCheck::Options}, {"people", &ColumnCheck::People},
-        {"drops", &ColumnCheck::Drops},     {"formulas", &ColumnCheck::Formulas},
-        {"color", &ColumnCheck::Color},     {"number", &ColumnCheck::Number},
-        {"picture", &ColumnCheck::Picture}, {"sound", &ColumnCheck::Sound}};
+        {"filled", &ColumnCheck::Any},        {"display", &ColumnCheck::Display},
+        {"text", &ColumnCheck::Text},         {"ids", &ColumnCheck::Ids},
+        {"gifts", &ColumnCheck::Gifts},       {"rewards", &ColumnCheck::Rewards},
+        {"names", &ColumnCheck::Names},       {"options", &ColumnCheck::Options},
+        {"groups", &ColumnCheck::Groups},     {"lesson", &ColumnCheck::Lesson},
+        {"record", &ColumnCheck::Record},     {"people", &ColumnCheck::People},
+        {"drops", &ColumnCheck::Drops},       {"condition", &ColumnCheck::Condition},
+        {"levels", &ColumnCheck::Levels},     {"script", &ColumnCheck::Script},
+        {"chances", &ColumnCheck::Chances},   {"amounts", &ColumnCheck::Amounts},
+        {"key", &ColumnCheck::Key},           {"props", &ColumnCheck::Props},
+        {"formulas", &ColumnCheck::Formulas}, {"color", &ColumnCheck::Color},
+        {"number", &ColumnCheck::Number},     {"picture", &ColumnCheck::Picture},
+        {"portrait", &ColumnCheck::Portrait}, {"sound", &ColumnCheck::Sound}};
     const auto form = forms.find(rule_.form);
     if (form == forms.end()) throw std::runtime_error("columns.txt: unknown form " + rule_.form);
     (this->*form->second)(cell);
   }
 
+  void Complain(const std::string& fault) {
+    if (!fault.empty()) tables_.Complain(place_ + fault);
+  }
+
   void Refer(const std::string& table, const std::string& id) {
-    if (!id.empty() && tables_.Has(table) && !tables_.Row(table, id)) {
-      tables_.Complain(place_ + table + " has no row " + id);
-    }
+    if (id.empty()) return;
+    tables_.Use(table, id, rule_.table + " " + rule_.column);
+    if (!tables_.Row(table, id)) Complain(table + " has no row " + id);
   }
 
   void Any(const std::string&) {}
@@ -115,15 +102,15 @@ class ColumnCheck {
 
   void Text(const std::string& cell) {
     Refer("lang", cell);
-    const int given = engine::ToInt(rule_.argument);
-    if (tables_.Placeholders(cell) > given) {
-      tables_.Complain(place_ + "text " + cell + " wants more than " + rule_.argument +
-                       " arguments");
+    const std::string& given = rule_.arguments.at(0);
+    if (tables_.Placeholders(cell) > engine::ToInt(given)) {
+      Complain("text " + cell + " wants more than " + given + " arguments");
     }
   }
 
   void Ids(const std::string& cell) {
-    for (const std::string& entry : SplitAtAny(cell, ";, ")) Refer(rule_.argument, IdOf(entry));
+    for (const std::string& entry : SplitAtAny(cell, ";, "))
+      Refer(rule_.arguments.at(0), IdOf(entry));
   }
 
   void Rewards(const std::string& cell) {
@@ -133,8 +120,19 @@ class ColumnCheck {
   void Gifts(const std::string& cell) {
     for (const std::string& entry : text::Split(cell, ';')) {
       for (const std::string& id : text::Split(text::Split(entry, ',')[0], ' ')) {
-        Refer(rule_.argument, IdOf(id));
+        Refer(rule_.arguments.at(0), IdOf(id));
       }
+    }
+  }
+
+  void Names(const std::string& cell) {
+    std::set<std::string> names;
+    for (const auto& [id, row] : *tables_.Find(rule_.arguments.at(0))) {
+      names.insert(row.As<JsonObject>()->Text(rule_.arguments.at(1)));
+    }
+    for (const std::string& entry : text::Split(cell, ';')) {
+      const std::string name = text::Split(entry, '-')[0];
+      if (!names.contains(name)) Complain("nothing is called " + name);
     }
   }
 
@@ -146,6 +144,24 @@ class ColumnCheck {
     }
   }
 
+  // Events, and after a ";" what chooses among their groups.
+  void Groups(const std::string& cell) {
+    const Words halves = text::Split(cell, ';');
+    for (const std::string& entry : SplitAtAny(halves[0], ", ")) Refer("event", IdOf(entry));
+    if (halves.size() > 1) Complain(script_.Condition(halves[1]));
+  }
+
+  void Lesson(const std::string& cell) {
+    const Words texts = text::Split(cell, ' ');
+    if (texts.size() != 2) return Complain("not a label and a text: " + cell);
+    for (const std::string& id : texts) Display(id);
+  }
+
+  void Record(const std::string& cell) {
+    const int id = engine::ToInt(cell);
+    Refer(id > 90000 ? "role" : id < 500 ? "place" : "thing", cell);
+  }
+
   void People(const std::string& cell) {
     for (const std::string& entry : text::Split(cell, ';')) {
       const std::string id = IdOf(entry);
@@ -154,12 +170,51 @@ class ColumnCheck {
   }
 
   void Drops(const std::string& cell) {
-    const JsonObject* rows = tables_.Find("drop");
-    if (!rows) return;
-    std::set<std::string> lists{"0"};
-    for (const auto& [id, row] : *rows) lists.insert(row.As<JsonObject>()->Text("mid"));
     for (const std::string& name : text::Split(cell, ';')) {
-      if (!lists.contains(name)) tables_.Complain(place_ + "there is no drop list " + name);
+      bool isThere = name == "0";
+      for (const auto& [id, row] : *tables_.Find("drop")) {
+        if (row.As<JsonObject>()->Text("mid") != name) continue;
+        isThere = true;
+        Refer("drop", std::string(id.View()));
+      }
+      if (!isThere) Complain("there is no drop list " + name);
+    }
+  }
+
+  void Condition(const std::string& cell) { Complain(script_.Condition(cell)); }
+  void Script(const std::string& cell) { Complain(script_.Script(cell)); }
+
+  void Levels(const std::string& cell) {
+    for (const std::string& entry : text::Split(cell, ' ')) {
+      Complain(script_.Condition(text::Split(entry, '@').back()));
+    }
+  }
+
+  void Chances(const std::string& cell) {
+    const Words entries = text::Split(cell, ' ');
+    for (size_t i = 0; i < entries.size(); ++i) {
+      const Words entry = text::Split(entries[i], '-');
+      if (entry.size() != (i == 0 ? 1 : 2) || !engine::ParseDouble(entry.back())) {
+        Complain("not a chance: " + entries[i]);
+      } else if (i > 0) {
+        Refer(IsId(entry[0]) ? "place" : "place_state", entry[0]);
+      }
+    }
+  }
+
+  void Amounts(const std::string& cell) {
+    for (const std::string& entry : text::Split(cell, ';')) Complain(script_.Amount(entry));
+  }
+
+  void Key(const std::string& cell) {
+    if (!script_.IsKey(cell)) Complain("nobody has a " + cell);
+  }
+
+  void Props(const std::string& cell) {
+    for (const std::string& entry : text::Split(cell, ';')) {
+      const Words prop = text::Split(entry, '=');
+      Key(prop[0]);
+      if (prop.size() != 2 || !engine::ParseDouble(prop[1])) Complain("not a value: " + entry);
     }
   }
 
@@ -172,79 +227,51 @@ class ColumnCheck {
       for (size_t i = 1; i < fields.size(); ++i) {
         isRight &= engine::ParseDouble(fields[i]).has_value();
       }
-      if (!isRight) tables_.Complain(place_ + "not a formula: " + entry);
+      if (!isRight) Complain("not a formula: " + entry);
     }
   }
 
   void Color(const std::string& cell) {
     engine::Color color;
     if (cell.size() != 7 || cell[0] != '#' || !text::ParseColor(cell, color)) {
-      tables_.Complain(place_ + "not a colour: " + cell);
+      Complain("not a colour: " + cell);
     }
   }
 
   void Number(const std::string& cell) {
-    if (!engine::ParseDouble(cell)) tables_.Complain(place_ + "not a number: " + cell);
+    if (!engine::ParseDouble(cell)) Complain("not a number: " + cell);
   }
 
   void Picture(const std::string& cell) {
-    if (!tables_.HasPicture(cell)) tables_.Complain(place_ + "there is no picture " + cell);
+    for (const std::string& name : text::Split(cell, ';')) {
+      if (!tables_.HasPicture(name)) Complain("there is no picture " + name);
+    }
+  }
+
+  // 1 to 50 are men's, 101 to 150 women's.
+  void Portrait(const std::string& cell) {
+    const int number = engine::ToInt(cell);
+    if (number < 1 || number > 150 || (number > 50 && number < 101)) {
+      Complain("no face has the number " + cell);
+    }
   }
 
   void Sound(const std::string& cell) {
-    if (!tables_.HasFile(cell + ".wav")) tables_.Complain(place_ + "there is no sound " + cell);
+    if (!tables_.HasFile(cell + ".wav")) Complain("there is no sound " + cell);
   }
 
   Tables& tables_;
-  const Rule& rule_;
+  const ColumnRule& rule_;
+  ScriptCheck& script_;
   std::string place_;
 };
 
-Rule ReadRule(const Words& words) {
-  Rule rule;
-  const Words table = text::Split(words.at(0), '#');
-  rule.table = table[0];
-  if (table.size() > 1) rule.row = table[1];
-  rule.column = words.at(1);
-  rule.form = words.at(2);
-  if (rule.form.ends_with('!')) {
-    rule.form.pop_back();
-    rule.mustBeFilled = true;
-  }
-  size_t next = 3;
-  if (next < words.size() && words[next] != "when") rule.argument = words[next++];
-  for (++next; next < words.size(); ++next) {
-    const Words condition = text::Split(words[next], '=');
-    rule.conditions.emplace_back(condition.at(0), text::Split(condition.at(1), ','));
-  }
-  return rule;
-}
-
-// "1001-1006" stands for all between.
-void CheckNeededRows(Tables& tables, const Words& words) {
-  if (!tables.Has(words.at(1))) return;
-  std::string missing;
-  for (size_t i = 2; i < words.size(); ++i) {
-    const Words range = text::Split(words[i], '-');
-    for (int id = engine::ToInt(range.front()); id <= engine::ToInt(range.back()); ++id) {
-      if (!tables.Row(words[1], std::to_string(id))) missing += " " + std::to_string(id);
-    }
-  }
-  if (!missing.empty()) tables.Complain(words[1] + ": the program needs these rows:" + missing);
-}
-
 }  // namespace
 
-void CheckColumns(Tables& tables, const std::string& columnsFile) {
-  for (const std::string& line : text::Split(engine::Files::ReadText(columnsFile), '\n')) {
-    if (line.empty() || line[0] == '#') continue;
-    Words words = text::Split(line, ' ');
-    std::erase(words, "");
-    if (words[0] == "need") {
-      CheckNeededRows(tables, words);
-    } else {
-      const Rule rule = ReadRule(words);
-      ColumnCheck(tables, rule).Run();
-    }
+void CheckColumns(Tables& tables, const Columns& columns) {
+  ScriptCheck script(tables, columns);
+  for (const ColumnRule& rule : columns.Rules()) ColumnCheck(tables, rule, script).Run();
+  for (const std::string& name : script.Read()) {
+    if (!script.Written().contains(name)) tables.Complain("event: nothing sets v." + name);
   }
 }

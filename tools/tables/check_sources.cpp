@@ -2,14 +2,14 @@
 #include <algorithm>
 #include <cctype>
 #include <filesystem>
+#include <regex>
 
 #include "engine/core/text.h"
 #include "engine/platform/files.h"
+#include "tools/tables/columns.h"
 #include "tools/tables/tables.h"
 
 namespace {
-
-using Words = std::vector<std::string>;
 
 // Functions that take the id of a row as a plain number or text, and which argument that is.
 struct Call {
@@ -109,6 +109,23 @@ void CheckCode(Tables& tables, const std::string& place, std::string_view code) 
   }
 }
 
+// Rows are asked for their columns by name: row.Int("level"), Row()->Text("place").
+void CheckColumnNames(Tables& tables, const Columns& columns, const std::string& place,
+                      const std::string& code) {
+  static const std::regex kRead(
+      R"((\w+)(?:\(\w*\))?(?:\.|->)(?:Int|Long|Float|Text|Has|Child|Array)\("(\w+)\")");
+  for (std::sregex_iterator found(code.begin(), code.end(), kRead), end; found != end; ++found) {
+    const std::string asked = (*found)[1], column = (*found)[2];
+    if (asked == "saved" || columns.HasAnywhere(column)) continue;
+    tables.Complain(place + "no table has a column " + column);
+  }
+  static const std::regex kTable(R"(\b(?:GetJson|GetTable)\("(\w+)\")");
+  for (std::sregex_iterator found(code.begin(), code.end(), kTable), end; found != end; ++found) {
+    const std::string table = (*found)[1];
+    if (!columns.HasTable(table)) tables.Complain(place + "there is no table " + table);
+  }
+}
+
 // text="#2064", but not color="#206400".
 void CheckTemplate(Tables& tables, const std::string& place, std::string_view xml) {
   for (size_t at = xml.find("=\"#"); at != xml.npos; at = xml.find("=\"#", at + 1)) {
@@ -125,7 +142,7 @@ void CheckTemplate(Tables& tables, const std::string& place, std::string_view xm
 
 }  // namespace
 
-void CheckSources(Tables& tables, const std::string& sourceFolder) {
+void CheckSources(Tables& tables, const Columns& columns, const std::string& sourceFolder) {
   for (const char* folder : {"framework", "ui", "net", "platform", "game", "devscenes", "app",
                              "assets/ui", "assets/scenes"}) {
     const std::filesystem::path root = std::filesystem::path(sourceFolder) / folder;
@@ -135,7 +152,9 @@ void CheckSources(Tables& tables, const std::string& sourceFolder) {
       const std::string place =
           std::filesystem::relative(entry.path(), sourceFolder).string() + ": ";
       if (kind == ".cpp" || kind == ".h") {
-        CheckCode(tables, place, engine::Files::ReadText(entry.path()));
+        const std::string code = engine::Files::ReadText(entry.path());
+        CheckCode(tables, place, code);
+        if (place.starts_with("game/")) CheckColumnNames(tables, columns, place, code);
       }
       if (kind == ".xml") CheckTemplate(tables, place, engine::Files::ReadText(entry.path()));
     }

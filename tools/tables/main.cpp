@@ -8,6 +8,7 @@
 
 #include "engine/platform/files.h"
 #include "framework/data/table_codec.h"
+#include "tools/tables/columns.h"
 #include "tools/tables/tables.h"
 
 using engine::Files;
@@ -35,9 +36,12 @@ int Pack(const std::string& from, const std::string& to, const std::string& sett
 
 int Check(const std::string& sources, const std::string& assets) {
   Tables tables(sources + "/assets/Config/", assets + "/");
-  CheckLanguages(tables);
-  CheckColumns(tables, sources + "/tools/tables/columns.txt");
-  CheckSources(tables, sources);
+  const Columns columns(sources + "/tools/tables/columns.txt");
+  CheckColumns(tables, columns);
+  CheckRows(tables, columns);
+  CheckTexts(tables, columns);
+  CheckEvents(tables);
+  CheckSources(tables, columns, sources);
   for (const std::string& problem : tables.Problems()) std::cout << problem << '\n';
   std::cout << tables.All().size() << " tables, " << tables.Problems().size() << " problems\n";
   return tables.Problems().empty() ? 0 : 1;

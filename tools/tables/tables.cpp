@@ -72,27 +72,11 @@ int Tables::Placeholders(std::string_view id) const {
 bool Tables::HasFile(const std::string& path) const { return Files::Exists(assets_ + path); }
 bool Tables::HasPicture(const std::string& name) const { return pictures_.contains(name); }
 
-// Every text in both languages, with no more placeholders than its callers fill.
-void CheckLanguages(Tables& tables) {
-  const JsonObject* texts = tables.Find("lang");
-  if (!texts) return tables.Complain("lang: the table is missing");
-  for (const auto& [key, value] : *texts) {
-    const std::string id(key.View());
-    const JsonObject* row = value.As<JsonObject>();
-    if (!row) {
-      tables.Complain("lang " + id + ": no row");
-      continue;
-    }
-    for (const char* language : {"10", "40"}) {
-      const bool isEmpty = row->Text(language).empty();
-      if (isEmpty != (id == "0")) {
-        tables.Complain("lang " + id + ": " + (isEmpty ? "no text" : "must stay empty") +
-                        " in language " + language);
-      }
-    }
-    if (tables.Placeholders(id) > row->Int("args")) {
-      tables.Complain("lang " + id + ": has a placeholder that is not filled, args is " +
-                      row->Text("args"));
-    }
-  }
+const std::set<std::string>& Tables::UsesOf(const std::string& table,
+                                            const std::string& row) const {
+  static const std::set<std::string> kNone;
+  const auto rows = uses_.find(table);
+  if (rows == uses_.end()) return kNone;
+  const auto found = rows->second.find(row);
+  return found == rows->second.end() ? kNone : found->second;
 }

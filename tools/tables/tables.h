@@ -8,6 +8,8 @@
 
 #include "framework/data/json.h"
 
+class Columns;
+
 class Tables {
  public:
   // From their folder, and the one with the pictures and sounds that they name. Throws.
@@ -24,6 +26,12 @@ class Tables {
   bool HasFile(const std::string& path) const;     // below the assets
   bool HasPicture(const std::string& name) const;  // among the icons
 
+  // Which columns ("event sid") refer to a row.
+  void Use(const std::string& table, const std::string& row, const std::string& column) {
+    uses_[table][row].insert(column);
+  }
+  const std::set<std::string>& UsesOf(const std::string& table, const std::string& row) const;
+
   // What is wrong, a line each. Equal lines count once.
   void Complain(const std::string& line) { problems_.insert(line); }
   const std::set<std::string>& Problems() const { return problems_; }
@@ -31,11 +39,14 @@ class Tables {
  private:
   std::string assets_;
   std::map<std::string, Ref<JsonObject>> tables_;
+  std::map<std::string, std::map<std::string, std::set<std::string>>> uses_;
   std::set<std::string> pictures_;
   std::set<std::string> problems_;
 };
 
-// The checks. Each adds its complaints.
-void CheckLanguages(Tables& tables);
-void CheckColumns(Tables& tables, const std::string& columnsFile);
-void CheckSources(Tables& tables, const std::string& sourceFolder);
+// The checks. Each adds its complaints; the columns come first, since they tell what is used.
+void CheckColumns(Tables& tables, const Columns& columns);
+void CheckRows(Tables& tables, const Columns& columns);
+void CheckTexts(Tables& tables, const Columns& columns);
+void CheckEvents(Tables& tables);
+void CheckSources(Tables& tables, const Columns& columns, const std::string& sourceFolder);

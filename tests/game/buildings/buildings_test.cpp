@@ -1,0 +1,151 @@
+// Buildings in the place that the player leads.
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "game/buildings/house.h"
+#include "game/buildings/place_shop.h"
+#include "game/buildings/study_hall.h"
+#include "game/buildings/training_ground.h"
+#include "game/buildings/workshop.h"
+#include "game/places/place_members.h"
+#include "game/places/place_people.h"
+#include "game/places/place_rules.h"
+#include "game/places/place_self.h"
+#include "game/places/place_studies.h"
+#include "game/roles/role_mind.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/things/shop_goods.h"
+#include "game/things/skill_record.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+struct BuildingsTest : testing::Test {
+  TestGame game;
+  Place& place = game.AddPlace(
+      R"({"type":1,"people":100000,"item":"9002;9003;9004;9005;9007;5001-100000","skill":"1005"})");
+  Role& self = place.self->GetRole();
+
+  BuildingsTest() { place.members->Add(game.Player(), PlaceMemberType::Leader); }
+
+  template <class T>
+  T& Get() {
+    for (Building* building : place.self->Buildings()) {
+      if (T* found = dynamic_cast<T*>(building)) return *found;
+    }
+    throw std::logic_error("it hasn't got one");
+  }
+  SkillRecord& Skill() { return dynamic_cast<SkillRecord&>(*self.things->Find("1005")); }
+};
+
+}  // namespace
+
+TEST_F(BuildingsTest, AHouseTakesInPeopleUpToItsRoom) {
+  House& house = Get<House>();
+  place.people->SetCount(house.TotalN() - 10);
+  house.SetFund(1000);
+  house.OnRound();
+  EXPECT_EQ(place.people->Count(), house.TotalN());
+  EXPECT_EQ(self.money->Count(), 99000);
+  house.OnRound();  // full: nobody comes, nothing is paid
+  EXPECT_EQ(self.money->Count(), 99000);
+}
+
+TEST_F(BuildingsTest, TooFewHousesAndLowPayDrivePeopleOut) {
+  House& house = Get<House>();
+  const int32_t people = house.TotalN() + 1000;
+  place.people->SetCount(people);
+  house.OnRound();
+  EXPECT_LE(place.people->Count(), people * 0.92 + 1);
+  EXPECT_GE(place.people->Count(), people * 0.88 - 1);
+
+  EXPECT_EQ(house.LeaveCountNow(), 0);
+  EXPECT_GE(house.LeaveCount(0), 0);
+}
+
+TEST_F(BuildingsTest, RestWhereThePlayerDoesNotLead) {
+  House& house = Get<House>();
+  house.SetFund(1000);
+  place.people->SetCount(50);
+  place.members->SetLeader(nullptr);
+  house.OnRound();
+  EXPECT_EQ(place.people->Count(), 50);
+}
+
+TEST_F(BuildingsTest, PeopleTrainUpToWhatHasBeenFoundOut) {
+  TrainingGround& ground = Get<TrainingGround>();
+  ground.SetParam1(Skill().Key());
+  ground.SetPeople(100);
+  ground.SetMoney(2000000000);
+  self.money->SetCount(2000000000);
+  self.mind->SetTotal(1000000000);
+  ground.OnRound();
+  EXPECT_EQ(Skill().Level(), 0);
+
+  place.studies->SetProgress("1005", 4.6f);
+  ground.OnRound();
+  EXPECT_EQ(Skill().Level(), 4);
+  EXPECT_EQ(Skill().Progress(), 0);
+  EXPECT_EQ(Skill().Star(), 1);
+  EXPECT_LT(self.money->Count(), 2000000000);
+}
+
+TEST_F(BuildingsTest, AStudentFindsOutMoreWithinTheBudget) {
+  StudyHall& hall = Get<StudyHall>();
+  Role& student = game.AddRole(R"({"iq":0})");
+  student.mind->SetTotal(100000000);
+  hall.SetParam1(Skill().Key());
+  hall.SetParam2(student.tid);
+  hall.SetMind(1000000);
+  hall.OnRound();
+  EXPECT_EQ(place.studies->Progress("1005"), 0);  // no money, no progress
+
+  hall.SetMoney(50000);
+  hall.OnRound();
+  EXPECT_GT(place.studies->Progress("1005"), 0);
+  EXPECT_LT(place.studies->Progress("1005"), 1);
+  EXPECT_EQ(self.money->Count(), 50000);
+  EXPECT_EQ(hall.Money(), 50000);
+}
+
+TEST_F(BuildingsTest, AWorkshopMakesWhatTheStockAllows) {
+  game.AddRow("thing", "3991",
+              R"({"type":3,"param0":4,"param1":"3001-2;5005-1","param2":"3002-1","price":1})");
+  Workshop& workshop = Get<Workshop>();
+  self.things->Add("3991");
+  self.things->Add("3001", 7);
+  self.mind->SetTotal(1000000);
+  workshop.SetOrders(ParseCountList("3991-5"));
+  workshop.OnRound();
+  EXPECT_EQ(self.things->Count("3002"), 0);  // nobody works there
+
+  workshop.SetPeople(10);
+  workshop.OnRound();
+  EXPECT_EQ(self.things->Count("3002"), 3);
+  EXPECT_EQ(self.things->Count("3001"), 1);
+  EXPECT_EQ(workshop.OrderOf("3991"), 2);
+}
+
+TEST_F(BuildingsTest, AShopOffersEachThingOnceAndForSomeRounds) {
+  PlaceShop& shop = Get<PlaceShop>();
+  const auto ids = [&shop] {
+    std::set<std::string> ids;
+    for (const Ref<ShopGoods>& goods : shop.Goods()) ids.insert(goods->id);
+    return ids;
+  };
+  const size_t room = shop.TotalN();
+  EXPECT_EQ(ids().size(), room);
+  const std::string stored = shop.Param1();
+
+  const Ref<ShopGoods> first = shop.Goods().front();
+  shop.RemoveGoods(*first);
+  EXPECT_EQ(shop.Goods().size(), room - 1);
+  shop.SetRefreshesLeft(0);
+  shop.OnRound();
+  EXPECT_EQ(ids().size(), room);
+  EXPECT_GT(shop.RefreshesLeft(), 0);
+  for (int round = 0; round < 5; ++round) shop.OnRound();
+  EXPECT_NE(shop.Param1(), stored);
+}

@@ -1,0 +1,79 @@
+#include "game/places/place_members.h"
+
+#include <gtest/gtest.h>
+
+#include "game/places/place_member.h"
+#include "game/roles/role_location.h"
+#include "game/world/force_members.h"
+#include "tests/support/test_game.h"
+
+namespace {
+constexpr const char* kSect = R"({"type":1})";
+}
+
+TEST(PlaceMembers, AreTheOnesOfTheRow) {
+  TestGame game;
+  for (const char* id : {"100501", "100502", "100503"}) game.AddRow("role", id, R"({"place":1})");
+  game.AddRow("role", "100504", R"({"place":2})");
+  const Place& place = game.AddPlace(R"({"type":1,"mem":"100501;100502-201-30;100503"})");
+
+  ASSERT_EQ(place.members->Count(), 3);
+  EXPECT_EQ(place.members->FindLeader()->RoleId(), "100501");
+  EXPECT_EQ(place.members->Find("100502")->PositionKey(), 201);
+  EXPECT_EQ(place.members->Find("100502")->Contri(), 30);
+  EXPECT_EQ(place.members->Find("100503")->PositionKey(), 100);
+}
+
+TEST(PlaceMembers, WhoJoinsLeavesWhereHeWas) {
+  TestGame game;
+  Place &old = game.AddPlace(kSect), &place = game.AddPlace(kSect);
+  Role &lord = game.AddRole(), &role = game.AddRole();
+  old.members->Join(role);
+  game.AddForce(lord, R"({"place":"2"})");
+  EXPECT_TRUE(old.members->FindLeader());
+
+  place.members->Join(role);
+
+  EXPECT_FALSE(old.members->Has(role));
+  EXPECT_FALSE(old.members->FindLeader());
+  EXPECT_EQ(Place::Of(role), &place);
+  EXPECT_TRUE(place.members->FindLeader()->RoleId() == role.tid);
+
+  place.members->Join(lord);  // who holds the place leads it
+  EXPECT_EQ(place.members->FindLeader()->RoleId(), lord.tid);
+  EXPECT_EQ(place.members->Find(role)->Type(), PlaceMemberType::Worker);
+}
+
+TEST(PlaceMembers, AFreePersonJoinsWhereHeLives) {
+  TestGame game;
+  Place& place = game.AddPlace(kSect);
+  Role& role = game.AddRole(R"({"place":1})");
+  ASSERT_EQ(Place::Of(role), &place);
+  place.members->Join(role);
+  EXPECT_TRUE(place.members->Has(role));
+}
+
+TEST(PlaceMembers, OnlyThosePresentCanLead) {
+  TestGame game;
+  Place &place = game.AddPlace(kSect), &away = game.AddPlace(kSect);
+  Role& role = game.AddRole();
+  place.members->Join(role);
+  role.location->SetPos(away);
+  EXPECT_TRUE(place.members->Present().empty());
+  EXPECT_EQ(place.members->ChooseLeader(), nullptr);
+}
+
+TEST(PlaceMembers, WhoHasToGoFindsRefugeWithHisForce) {
+  TestGame game;
+  game.AddRow("place_path", "1", R"({"path":"2"})");
+  Place &lost = game.AddPlace(kSect), &refuge = game.AddPlace(kSect);
+  Role &lord = game.AddRole(), &role = game.AddRole(), &stranger = game.AddRole();
+  Force& force = game.AddForce(lord, R"({"place":"2"})");
+  force.members->AddWanderer(role);
+
+  EXPECT_EQ(&lost.members->MoveOut(role), &refuge);
+  EXPECT_TRUE(refuge.members->Has(role));
+  EXPECT_FALSE(force.members->IsWanderer(role));
+  EXPECT_EQ(&lost.members->MoveOut(stranger), &lost);
+  EXPECT_EQ(stranger.location->PosId(), lost.tid);
+}

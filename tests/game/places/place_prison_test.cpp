@@ -1,0 +1,67 @@
+#include "game/places/place_prison.h"
+
+#include <gtest/gtest.h>
+
+#include "game/places/place_members.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_system.h"
+#include "game/world/force_members.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+struct PrisonTest : testing::Test {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1})");
+  Role &holder = game.AddRole(), &lord = game.AddRole(), &prisoner = game.AddRole();
+  Force& force = game.AddForce(holder, R"({"place":"1","fame":1000})");
+  Force& other = game.AddForce(lord);
+
+  PrisonTest() {
+    other.members->AddWanderer(prisoner);
+    place.prison->Add(prisoner);
+  }
+};
+
+}  // namespace
+
+TEST_F(PrisonTest, HoldsEachOnceAndTellsHim) {
+  place.prison->Add(prisoner);
+  EXPECT_EQ(place.prison->RoleIds(), Ids{prisoner.tid});
+  EXPECT_EQ(prisoner.location->PrisonId(), place.tid);
+  place.prison->Remove(prisoner);
+  EXPECT_TRUE(place.prison->IsEmpty());
+  EXPECT_FALSE(prisoner.location->IsInPrison());
+}
+
+TEST_F(PrisonTest, KillingCostsFameAndTheFeelingsOfHisLord) {
+  const std::string id = prisoner.tid;
+  const int32_t feel = Relations().Feel(lord, holder);
+  place.prison->Kill(place.prison->Roles());
+
+  EXPECT_EQ(force.Fame(), 950);
+  EXPECT_NEAR(Relations().Feel(lord, holder), feel - 500, 100);
+  EXPECT_FALSE(AllRoles().IsAlive(id));
+  EXPECT_TRUE(place.prison->IsEmpty());
+}
+
+TEST_F(PrisonTest, ReleasingBringsThem) {
+  const int32_t feel = Relations().Feel(lord, holder);
+  place.prison->Release(place.prison->Roles());
+  EXPECT_EQ(force.Fame(), 1050);
+  EXPECT_NEAR(Relations().Feel(lord, holder), feel + 300, 100);
+  EXPECT_FALSE(prisoner.location->IsInPrison());
+  place.prison->Release({});  // nobody: nothing to tell
+}
+
+TEST_F(PrisonTest, WhoIsGoneIsNoPrisonerAndNoMember) {
+  Role& member = game.AddRole();
+  place.members->Join(member);
+  AllRoles().Remove(prisoner);
+  AllRoles().Remove(member);
+  game.Frames(2);
+  EXPECT_TRUE(place.prison->IsEmpty());
+  EXPECT_EQ(place.members->Count(), 0);
+  EXPECT_EQ(place.members->FindLeader(), nullptr);
+}

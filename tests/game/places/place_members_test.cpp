@@ -65,7 +65,7 @@ TEST(PlaceMembers, OnlyThosePresentCanLead) {
 
 TEST(PlaceMembers, WhoHasToGoFindsRefugeWithHisForce) {
   TestGame game;
-  game.AddRow("place_path", "1", R"({"path":"2"})");
+  game.AddRow("place_path", "1", R"({"src":1,"dest0":2})");
   Place &lost = game.AddPlace(kSect), &refuge = game.AddPlace(kSect);
   Role &lord = game.AddRole(), &role = game.AddRole(), &stranger = game.AddRole();
   Force& force = game.AddForce(lord, R"({"place":"2"})");

@@ -27,7 +27,7 @@ TEST(PlacePeople, WhoIsMissingLeavesMembersFirstThenBuildings) {
 
 TEST(PlacePeople, MoveToNeighboursThatAreBetterTrusted) {
   TestGame game;
-  game.AddRow("place_path", "1", R"({"path":"2;3"})");
+  game.AddRow("place_path", "1", R"({"src":1,"dest0":2,"dest1":3})");
   Place& poor = game.AddPlace(R"({"type":1,"people":9000,"support":100})");
   Place& rich = game.AddPlace(R"({"type":1,"people":500,"support":400})");
   Place& same = game.AddPlace(R"({"type":1,"people":500,"support":100})");

@@ -111,4 +111,4 @@ void SecurePrefs::SetBytes(std::string_view key, const std::optional<Bytes>& val
   Preferences::Shared().Set(EntryOf(key).storedKey, value ? engine::ToBase64(*value) : "");
 }
 
-void SecurePrefs::Save() { Preferences::Shared().Flush(); }
+bool SecurePrefs::Save() { return Preferences::Shared().Flush(); }

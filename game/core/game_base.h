@@ -10,7 +10,7 @@
 
 class GameBase : public BaseScript {
  public:
-  static GameBase* Running() { return running_; }
+  static GameBase* Running() { return running_.get(); }
   static bool GameStarted() { return running_ && running_->Started(); }
 
   // ---- settings, from the scene ----
@@ -39,6 +39,8 @@ class GameBase : public BaseScript {
   void SetResult(std::string result) { result_ = std::move(result); }
   bool Started() const { return started_; }
   bool Over() const { return !started_; }  // also before the first game
+  // The game is over, but stops only at the end of this frame.
+  bool Ending() const { return ending_; }
   bool Paused() const { return paused_; }
 
   // ---- the score; each mode keeps its highest ----

@@ -1,8 +1,10 @@
 // The running game: one life in the simulated world. It counts the rounds, gives each system its
-// turn, and keeps the save.
+// turn (round_cycle.cpp), and keeps the save (game_save.cpp).
 #pragma once
 
-#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
 
 #include "engine/core/text_map.h"
 #include "framework/data/json.h"
@@ -13,24 +15,30 @@ class GameSystem;
 class Place;
 class Role;
 
+enum class PlayerRecKind { Single, Team };
+
 class GameSmall : public GameBase, public IVarAccess {
  public:
   static constexpr std::string_view eUpdateRoundEnd = "eUpdateRoundEnd";
 
+  int32_t errorBonusMoney = 10'000;  // makes up for a save that can't be read
+  // Where new lives begin to draw their luck; by itself the clock decides.
+  static inline std::optional<uint32_t> firstSeed;
+
   // ---- the calendar ----
   int32_t Round() const { return round_; }  // -1 before the first
-  int32_t YearRound() const;                // rounds that a year has
+  static bool IsEasyMode();
+  int32_t YearRound() const;  // rounds that a year has
   int32_t Year() const;
   bool IsNewYear() const;
   float RoundProg() const;  // how much of the year is over, for display
 
   // Plays a round at a place; at a random one for "" and "-1".
   void NextRoundAsync(const std::string& placeId, VoidCallback done = {});
-  bool IsInRound() const;
+  bool IsInRound() const { return inRound_; }
 
   // ---- the player and where he is ----
-  Role* FindPlayer() const;
-  void SetPlayer(Role& player);
+  Role* FindPlayer() const;  // null before the game has begun
   const std::string& PlaceId() const { return placeId_; }
   void SetPlaceId(const std::string& id);
   Place* FindPlace() const;              // null before the first round
@@ -61,7 +69,7 @@ class GameSmall : public GameBase, public IVarAccess {
   static void SetRecord(const std::string& key, const std::string& text);
   static void ClearRecord(int32_t slot = 0);
   // The player as others can meet him in the arena.
-  Ref<JsonObject> GetPlayerRec() const;
+  std::string GetPlayerRec(PlayerRecKind kind) const;
 
   const std::vector<Weak<GameSystem>>& Systems() const { return systems_; }
   void PlayMusic();
@@ -75,18 +83,40 @@ class GameSmall : public GameBase, public IVarAccess {
   void OnGameStop() override;
   void OnGameReset() override;
   void OnPaused(bool paused) override;
-  void OnFocused(bool focused) override;
-  void OnQuitting() override;
+  void OnFocused(bool focused) override { SetAway(!focused); }
+  void OnQuitting() override { SaveCurrent(); }
 
  private:
   void UpdateLogic() override;
+  void SetAway(bool away);
+  void FillHooks();
+  void StopSystems();
+
+  Task<> PlayRound();
+  void BeginTurn(GameSystem& system);
+  void AbortRound();
+  void EndRound(bool lived);
+
+  enum class Reading { Good, TooOld, Broken };
+  Reading Read(const std::string& text);
+  void ReadAll(const JsonObject& record);
+  void ForgetWorld();
+  void NewPlayer();
+  void MakeUpForLoss();
+  static void ImportMoney(Role& player, int32_t source, int32_t money);
 
   int32_t round_ = -1;
   std::string placeId_;
   engine::TextMap<int32_t> stats_;
-  Weak<Role> player_;
   std::vector<Weak<GameSystem>> systems_;
   bool loaded_ = false;
+  bool isKept_ = true;   // the last save has reached the disk
+  bool isAway_ = false;  // the program is in the background
+
+  bool inRound_ = false;
+  VoidCallback roundCallback_;
+  Weak<GameSystem> turn_;  // whose turn it is in this round
+  Task<> turnTask_;
 };
 
 GameSmall& Game();  // throws when there is none

@@ -6,17 +6,15 @@
 #include "framework/data/count_list.h"
 #include "game/core/kinds.h"
 
-class JsonObject;
-class Thing;
-
 namespace GameText {
 
-// 1234567 is "1.2M" in English and "123.4万" in Chinese.
+// 1234567 is "1.2M" in English and "123.5万" in Chinese.
 std::string BigNumber(int64_t value, int32_t decimals = 1, bool plusSign = false);
-std::string Signed(int64_t value);
+std::string Signed(int64_t value);  // "+5"
 
-std::string RoleName(const std::string& plain);   // in the colour of people's names
-std::string PlaceName(const std::string& plain);  // in the colour of places and forces
+// In the colours that people, places and things of each quality have everywhere.
+std::string RoleName(const std::string& plain);
+std::string PlaceName(const std::string& plain);  // forces too
 std::string ThingName(const std::string& plain, int32_t quality);
 std::string QualityColor(int32_t quality);  // "RRGGBB"
 

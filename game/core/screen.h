@@ -1,7 +1,8 @@
-// What the rules ask of the screen: notices, questions, windows. The windows fill the hooks in when
-// they start; without them notices go to the log and questions wait, and tests answer them.
+// What the rules ask of the screen: notices, questions, windows, sounds. Without a screen notices
+// go to the log and questions wait. Tests put themselves in the screen's place and answer.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -10,9 +11,20 @@
 namespace Screen {
 
 struct Question {
-  std::string text, title;  // no title: ""
-  std::string yes, no;      // the buttons; one button only when `no` is "-"
+  std::string text, title;        // no title: ""
+  std::string yes;                // the first button; "": as dialogs always say it
+  std::optional<std::string> no;  // the second; none: there is only one
   VoidCallback onYes, onNo;
+  VoidCallback onLeave = {};  // a touch outside has closed it
+  bool mustAnswer = false;    // such a touch does nothing
+  bool isList = false;        // the text is lines one below the other
+};
+
+// One of several answers, which must be given.
+struct Choice {
+  std::string text, title;
+  std::vector<std::string> options;
+  engine::Delegate<void(int32_t option)> onChosen;
 };
 
 // A line that the player types.
@@ -28,18 +40,25 @@ struct Hooks {
   engine::Delegate<void(const std::string& text)> tip;
   engine::Delegate<void(const Question& question)> ask;
   engine::Delegate<void(const TextQuestion& question)> askText;
+  engine::Delegate<void(const Choice& choice)> choose;
   engine::Delegate<void(const std::string& window, const Args& args)> show;
   engine::Delegate<void(const std::string& window)> hide;
-  engine::Delegate<void(int32_t sound)> play;
 };
-inline Hooks hooks;
+inline Hooks hooks;  // in place of the screen
 
 void Tip(const std::string& text);
 void Tip(int32_t textId, const Args& args = {});
-void Ask(Question question);
+void Ask(const Question& question);
 void AskText(const TextQuestion& question);
-void Show(const std::string& window, const Args& args = {});
+void Choose(const Choice& choice);
+// The choice that the player has before him: the window "UIEventChoice" shows it, and answers.
+const Choice& OpenChoice();
+void Answer(int32_t option);
+
+void Show(const std::string& window, const Args& args = {});  // several arguments come as a list
 void Hide(const std::string& window);
+void HideDialogs();
+void AskToQuit();  // called again, takes the question back
 void PlaySound(int32_t id);
 
 }  // namespace Screen

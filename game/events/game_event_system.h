@@ -12,6 +12,16 @@ class GameEventSystem : public GameSystem {
   GameEventSystem();
   ~GameEventSystem() override;
 
+  // Whom the present event is about: the player unless it was set. "" puts him back.
+  const std::string& RoleId() const;
+  void SetRoleId(std::string id);
+
+  // What events remember: texts by name. "0" forgets one.
+  int64_t Var(std::string_view name) const;
+  std::string VarText(std::string_view name) const;
+  void SetVar(std::string_view name, const std::string& value);
+  int32_t GivenCount(std::string_view thingId) const;  // in the latest gift
+
   Task<> UpdateRound() override;
   void Fields(Saved& saved) override;
 };

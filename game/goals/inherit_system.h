@@ -4,11 +4,15 @@
 #include "game/core/game_system.h"
 #include "game/core/kinds.h"
 
+class Role;
+
 class InheritSystem : public GameSystem {
  public:
   InheritSystem();
   ~InheritSystem() override;
 
+  int32_t Week() const;    // how many lives have left something
+  Role* FindHeir() const;  // who waits for the next life; null: nobody
   int32_t SoulValue() const;  // what this life has earned for the next
   void SetSoulValue(int32_t value);
 

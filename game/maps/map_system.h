@@ -9,6 +9,8 @@ class MapSystem : public GameSystem {
   MapSystem();
   ~MapSystem() override;
 
+  int32_t Practise() const;  // how far the endless dungeon was mastered
+
   void Fields(Saved& saved) override;
 };
 

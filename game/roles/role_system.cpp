@@ -67,7 +67,6 @@ Role* RoleSystem::Make(const std::string& id) {
   const Ref<Role> role = MakeRecord(id);
   roles_.Set(id, role);
   rows->Add(*role->Row());
-  if (role->IsPlayer()) Game().SetPlayer(*role);
   role->Init();
   AppUtil::EmitEvent("role_init", {role});
   return role;
@@ -153,7 +152,6 @@ void RoleSystem::Fields(Saved& saved) {
   saved("kill", playerKill_);
   if (!saved.IsReading()) return;
   rows->Forget();
-  if (Role* player = Role::FindMade(kPlayerId)) Game().SetPlayer(*player);
 }
 
 void RoleSystem::AfterLoad() {

@@ -1,31 +1,17 @@
 #include "tests/support/test_game.h"
 
 #include <filesystem>
+#include <stdexcept>
 
-#include "engine/core/random.h"
+#include "framework/core/settings.h"
+#include "framework/storage/data_system.h"
 #include "game/core/game_system.h"
-#include "game/core/systems.h"
 
 namespace {
 
-const std::string kConfig = std::string(SOURCE_DIR) + "/assets/Config/";
-
-// Read once: most tests want nearly all of them.
-const ConfigApp::Tables& ShippedTables() {
-  static const ConfigApp::Tables shipped = [] {
-    ConfigApp::Tables tables;
-    for (const auto& entry : std::filesystem::directory_iterator(kConfig)) {
-      const std::string name = entry.path().stem();
-      if (entry.path().extension() != ".json" || name.starts_with("__")) continue;
-      tables[name] = engine::Files::ReadText(entry.path());
-    }
-    return tables;
-  }();
-  return shipped;
-}
-
+// They are changed by no test, but for the few that each test writes itself.
 ConfigApp::Tables SmallWorld(const ConfigApp::Tables& given) {
-  ConfigApp::Tables tables = ShippedTables();
+  ConfigApp::Tables tables = TestGame::ShippedTables();
   for (const char* name : {"place", "force", "place_path", "relation", "event", "task"}) {
     tables[name] = "{}";
   }
@@ -38,18 +24,48 @@ ConfigApp::Tables SmallWorld(const ConfigApp::Tables& given) {
 
 }  // namespace
 
+const ConfigApp::Tables& TestGame::ShippedTables() {
+  static const ConfigApp::Tables shipped = [] {
+    ConfigApp::Tables tables;
+    const std::string folder = std::string(SOURCE_DIR) + "/assets/Config/";
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+      const std::string name = entry.path().stem();
+      if (entry.path().extension() != ".json" || name.starts_with("__")) continue;
+      tables[name] = engine::Files::ReadText(entry.path());
+    }
+    return tables;
+  }();
+  return shipped;
+}
+
 TestGame::TestGame(const ConfigApp::Tables& tables) : app_(SmallWorld(tables)) {
-  engine::Random::Game().Seed(1);
-  game_ = engine::SceneObject::Create("game")->Add<GameSmall>();
-  game_->InitGame();
-  for (const auto& system : game_->Systems()) system->Start();
+  Screen::hooks = {
+      .tip = [this](const std::string& text) { tips.push_back(text); },
+      .ask = [this](const Screen::Question& question) { questions.push_back(question); },
+      .choose = [this](const Screen::Choice& choice) { choices.push_back(choice); },
+      .show = [](const std::string&, const Args&) {},
+      .hide = [](const std::string&) {}};
+  GameSmall::firstSeed = 1;
+  Settings::SetFile(std::string(SOURCE_DIR) + "/assets/settings.json");
+  App::Instance()->AddSystem<DataSystem>();
+  Start();
 }
 
 TestGame::~TestGame() {
   if (game_) game_->Owner()->Destroy();
+  Screen::hooks = {};
+  Settings::SetFile({});
+}
+
+void TestGame::Start() {
+  game_ = engine::SceneObject::Create("game")->Add<GameSmall>();
+  game_->StartGame();
+  while (game_->IsInRound()) Frames(1);
 }
 
 Role& TestGame::Player() { return Role::Get(kPlayerId); }
+
+// ---- furnishing the world ----
 
 void TestGame::AddRow(const std::string& table, const std::string& id, const std::string& columns) {
   const Ref<JsonObject> row = JsonParser::ParseAs<JsonObject>(columns);
@@ -74,4 +90,35 @@ Force& TestGame::AddForce(Role& leader, const std::string& columns) {
   AddRow("force", id, columns);
   app_->GetJson("force", id)->SetItem("leader", leader.tid);
   return Force::Get(id);
+}
+
+// ---- time ----
+
+void TestGame::Reload() {
+  game_->Save(0, true);
+  game_->Owner()->Destroy();
+  Frames(1);
+  Start();
+  if (!game_->Loaded()) throw std::runtime_error("the game can't be loaded");
+}
+
+void TestGame::PlayRound(const std::string& placeId) {
+  game_->NextRoundAsync(placeId);
+  while (game_->IsInRound()) {
+    Frames(1);
+    while (!questions.empty() || !choices.empty()) Answer();
+  }
+}
+
+void TestGame::Frames(int count) { engine::MainLoop::RunFrames(count); }
+
+void TestGame::Answer(int32_t option) {
+  if (!choices.empty()) {
+    const Screen::Choice choice = choices.front();
+    choices.pop_front();
+    return choice.onChosen(option);
+  }
+  const Screen::Question question = questions.at(0);
+  questions.pop_front();
+  option == 0 ? question.onYes() : question.onNo();
 }

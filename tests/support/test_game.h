@@ -5,12 +5,15 @@
 //   Role& smith = game.AddRole(R"({"level":5,"place":1})");
 //
 // The tables are the shipped ones, but for people, places, forces, roads, feelings, events and
-// tasks: of these only the player is there, and he serves nobody.
+// tasks: of these only the player is there, and he serves nobody. The game has begun, and its first
+// round is over.
 #pragma once
 
+#include <deque>
 #include <string>
 
 #include "game/core/game_small.h"
+#include "game/core/screen.h"
 #include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/world/force.h"
@@ -35,9 +38,20 @@ class TestGame {
   void PlayRound(const std::string& placeId = "-1");
   void Frames(int count);
 
+  // What the player was told and asked, newest last. Questions wait until Answer; a game that is
+  // played round by round says yes by itself, and takes the first of several answers.
+  std::deque<std::string> tips;
+  std::deque<Screen::Question> questions;
+  std::deque<Screen::Choice> choices;
+  void Answer(int32_t option = 0);  // the oldest question; 0 is its first button
+
   GameSmall* operator->() const { return game_.get(); }
 
+  static const ConfigApp::Tables& ShippedTables();
+
  private:
+  void Start();
+
   ConfigApp app_;
   Weak<GameSmall> game_;
   int lastRole_ = 100000, lastPlace_ = 0, lastForce_ = 0;

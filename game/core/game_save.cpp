@@ -1,0 +1,201 @@
+// The saved game: one JSON text that holds all that the systems know.
+//
+// What can't be read is never thrown away: it is set aside, and the last game that could be read
+// takes its place.
+#include "engine/core/random.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "framework/storage/data_system.h"
+#include "framework/storage/secure_prefs.h"
+#include "game/core/game_small.h"
+#include "game/core/game_system.h"
+#include "game/core/player.h"
+#include "game/core/saved.h"
+#include "game/core/screen.h"
+#include "game/goals/life_story.h"
+#include "game/roles/role.h"
+#include "game/roles/role_stock.h"
+#include "game/things/thing_factory.h"
+
+using engine::Random;
+
+namespace {
+
+constexpr const char* kDownloaded = "rec_loading";  // of the cloud, to be loaded once
+constexpr const char* kLastGood = "rec_good";       // as it was loaded last
+constexpr const char* kBroken = "rec_broken";       // for whoever can mend it
+
+std::string SlotKey(int32_t slot) { return "rec" + std::to_string(slot); }
+
+std::string RandomText() {
+  const Random::State& state = Random::Game().GetState();
+  const Ref<JsonObject> words = Make<JsonObject>();
+  for (size_t i = 0; i < state.size(); ++i) {
+    words->SetItem("s" + std::to_string(i), static_cast<int32_t>(state[i]));
+  }
+  return words->ToText();
+}
+
+void SetRandom(const std::string& text) {
+  const Ref<JsonObject> words = JsonParser::ParseAs<JsonObject>(text);
+  if (!words) throw std::invalid_argument("the random numbers' state is missing");
+  Random::State state;
+  for (size_t i = 0; i < state.size(); ++i) {
+    state[i] = static_cast<uint32_t>(words->Int("s" + std::to_string(i)));
+  }
+  Random::Game().SetState(state);
+}
+
+}  // namespace
+
+// ---- the records ----
+
+std::string GameSmall::GetRecord(int32_t slot) { return GetRecord(SlotKey(slot)); }
+
+std::string GameSmall::GetRecord(const std::string& key) {
+  std::string text = SecurePrefs::GetString(key);
+  if (!text.empty()) return text;
+  const auto packed = SecurePrefs::GetBytes(key + "_b");  // as older versions kept it
+  if (!packed || packed->empty()) return text;
+  text = AppUtil::Utf8String(AppUtil::Decompress(*packed));
+  if (!text.empty()) SecurePrefs::SetBytes(key + "_b", engine::Bytes());
+  return text;
+}
+
+void GameSmall::SetRecord(const std::string& key, const std::string& text) {
+  SecurePrefs::SetString(key, text);
+}
+
+void GameSmall::ClearRecord(int32_t slot) {
+  SetRecord(SlotKey(slot), {});
+  if (slot == 0) SetRecord(kLastGood, {});  // a life that is over stays so
+}
+
+// ---- saving ----
+
+std::string GameSmall::Save(int32_t slot, bool store) {
+  const Ref<JsonObject> record = Make<JsonObject>(), systems = Make<JsonObject>(),
+                        stats = Make<JsonObject>();
+  record->Add("device", AppUtil::DeviceUniqueId());
+  record->Add("version", App::Data()->UserVersion());
+  record->Add("save_version", App::Data()->SaveVersion());
+  record->Add("placeId", placeId_);
+  record->Add("round", round_);
+  record->Add("system", systems);
+  for (auto system = systems_.rbegin(); system != systems_.rend(); ++system) {
+    const Ref<JsonObject> saved = Make<JsonObject>();
+    Saved::Write(**system, *saved);
+    systems->Add((*system)->Name(), saved);
+  }
+  record->Add("stats", stats);
+  for (const auto& [name, value] : stats_) stats->Add(name, value);
+  record->Add("thingUid", ThingFactory::InstanceCounter);
+  record->Add("randomState", RandomText());
+
+  std::string text = record->ToText();
+  if (store) {
+    SetRecord(SlotKey(slot), text);
+    const bool wasKept = std::exchange(isKept_, SecurePrefs::Save());
+    if (wasKept && !isKept_) Screen::Tip(3490);  // once: it is tried again all the time
+  }
+  return text;
+}
+
+// A game that was never begun, or is over, leaves what is stored as it is.
+void GameSmall::SaveCurrent() {
+  if (Started() && !Ending()) Save(0, true);
+  EMIT("save_current");
+}
+
+// ---- loading ----
+
+bool GameSmall::Load(int32_t slot) {
+  const std::string keys[] = {kDownloaded, SlotKey(slot), kLastGood};
+  Reading worst = Reading::Good;
+  for (const std::string& key : keys) {
+    const std::string record = GetRecord(key);
+    if (record.empty()) continue;
+    if (key == kDownloaded) SetRecord(key, {});
+    const Reading reading = Read(record);
+    if (reading == Reading::Good) {
+      SetRecord(kLastGood, record);
+      if (worst == Reading::Broken) Screen::Tip(3489);
+      return true;
+    }
+    if (reading == Reading::Broken) SetRecord(kBroken, record);
+    worst = std::max(worst, reading);
+  }
+  if (worst == Reading::TooOld) Screen::Tip(3494);
+  NewPlayer();
+  if (worst == Reading::Broken) MakeUpForLoss();
+  return false;
+}
+
+GameSmall::Reading GameSmall::Read(const std::string& text) {
+  Reading reading = Reading::Broken;
+  engine::Guarded("loading the game", [&] {
+    const Ref<JsonObject> record = JsonParser::ParseAs<JsonObject>(text);
+    if (!record) throw std::invalid_argument("the saved game is no object");
+    round_ = record->Int("round");
+    if (!App::Data()->CheckVersion(record->Int("version"))) {
+      reading = Reading::TooOld;
+      return;
+    }
+    ReadAll(*record);
+    reading = Reading::Good;
+  });
+  if (reading == Reading::Broken) ForgetWorld();
+  return reading;
+}
+
+void GameSmall::ReadAll(const JsonObject& record) {
+  App::Data()->LastVersion = record.Long("save_version");
+  ThingFactory::InstanceCounter = record.Int("thingUid");  // what loading makes is new
+  const JsonObject* systems = record.Child("system");
+  if (!systems) throw std::invalid_argument("the saved game has no world");
+  for (const Weak<GameSystem>& system : systems_) {
+    if (const JsonObject* saved = systems->Child(system->Name())) Saved::Read(*system, *saved);
+  }
+  for (const Weak<GameSystem>& system : systems_) system->AfterLoad();
+
+  placeId_ = record.Text("placeId");
+  stats_.Clear();
+  if (const JsonObject* stats = record.Child("stats")) {
+    for (const auto& [name, value] : *stats) stats_.Set(name.View(), ValueConvert::ToInt(value));
+  }
+  SetRandom(record.Text("randomState"));
+  if (!FindPlayer()) throw std::invalid_argument("the saved game has no player");
+}
+
+// Half a world is none.
+void GameSmall::ForgetWorld() {
+  StopSystems();
+  stats_.Clear();
+  placeId_.clear();
+  round_ = -1;
+  ThingFactory::InstanceCounter = 0;
+}
+
+// ---- a new life ----
+
+void GameSmall::NewPlayer() {
+  Random::Game().Seed(firstSeed.value_or(static_cast<uint32_t>(AppUtil::SinceEpoch() * 1e7)));
+  Role& player = Role::Get(kPlayerId);
+  DataSystem& data = *App::Data();
+  SetPlayerSex(data.UserSex());
+  for (const AdKind kind : {AdKind::Inter, AdKind::Video}) data.SetAdsTimes(kind, 3);
+  if (data.UserVip()) ImportMoney(player, 1, data.moneyBuy);
+  if (!data.UserItem().empty()) data.UserAddItem();
+  EMIT("game_player_init");
+}
+
+void GameSmall::MakeUpForLoss() {
+  Screen::Ask({.text = GameConfig::Format(2057, {errorBonusMoney})});
+  ImportMoney(Player::Get(), 0, errorBonusMoney);
+}
+
+void GameSmall::ImportMoney(Role& player, int32_t source, int32_t money) {
+  Story().Log(MoneyLogKind::MoneyImport, source, money, 0);
+  player.money->Add(money);
+}

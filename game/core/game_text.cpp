@@ -1,0 +1,43 @@
+#include "game/core/game_text.h"
+
+#include <algorithm>
+
+#include "framework/core/app_util.h"
+#include "game/things/thing_id.h"
+#include "ui/framework/windows/game_helper_base.h"
+
+namespace {
+std::string Colored(std::string_view color, const std::string& text) {
+  return "<color=#" + std::string(color) + ">" + text + "</color>";
+}
+}  // namespace
+
+std::string GameText::BigNumber(int64_t value, int32_t decimals, bool plusSign) {
+  return GameHelperBase::FormatBigNumber(value, decimals, plusSign);
+}
+
+std::string GameText::Signed(int64_t value) {
+  return (value < 0 ? "" : "+") + std::to_string(value);
+}
+
+std::string GameText::RoleName(const std::string& plain) { return Colored("51CFD8FF", plain); }
+std::string GameText::PlaceName(const std::string& plain) { return Colored("84C543FF", plain); }
+
+std::string GameText::ThingName(const std::string& plain, int32_t quality) {
+  return Colored(QualityColor(quality), plain);
+}
+
+std::string GameText::QualityColor(int32_t quality) {
+  const int32_t last = static_cast<int32_t>(std::size(GameHelperBase::QualityColors)) - 1;
+  return AppUtil::ColorToHex(GameHelperBase::QualityColors[std::clamp(quality, 0, last)]);
+}
+
+std::string GameText::Things(const CountList& things) {
+  std::string text;
+  for (const auto& [id, count] : things) {
+    if (!text.empty()) text += ", ";
+    text += ThingId::Name(id);
+    if (count != 1) text += " x" + std::to_string(count);
+  }
+  return text;
+}

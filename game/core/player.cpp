@@ -1,0 +1,46 @@
+#include "game/core/player.h"
+
+#include <stdexcept>
+
+#include "framework/core/app.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_small.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+
+Role& Player::Get() { return Role::Get(kPlayerId); }
+Role* Player::Find() { return FindGame() ? FindGame()->FindPlayer() : nullptr; }
+bool Player::Is(const Role& role) { return role.IsPlayer(); }
+
+bool Player::InTeam(const Role& role) { return role.tid == kPlayerId || Get().team->Has(role); }
+
+bool Player::InClass(const Role& role) {
+  const std::string& classId = role.location->ClassId();
+  return !classId.empty() && classId == Get().location->ClassId();
+}
+
+bool Player::InForce(const Role& role) {
+  const Force* force = FindForce();
+  return force && force->members->Has(role);
+}
+
+bool Player::IsFamily(const Role& role) {
+  return role.IsPlayer() || (Relations().KindOf(Get(), role) & (kLover | kRelative)) != 0;
+}
+
+bool Player::CanAutoAct(const Role& role) { return !IsFamily(role) || App::Data()->AutoBattle(); }
+
+bool Player::Has(const Place& place) {
+  const Force* force = FindForce();
+  return force && force->places->Has(place);
+}
+
+Force* Player::FindForce() {
+  const Role* player = Find();
+  return player ? Force::Of(*player) : nullptr;
+}

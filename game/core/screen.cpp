@@ -1,0 +1,104 @@
+#include "game/core/screen.h"
+
+#include "engine/scene/main_loop.h"
+#include "engine/ui/input_field.h"
+#include "engine/ui/label.h"
+#include "framework/core/app.h"
+#include "framework/data/game_config.h"
+#include "framework/sound/sound_system.h"
+#include "ui/framework/windows/input_dialogs.h"
+#include "ui/framework/windows/ui_container.h"
+#include "ui/framework/windows/ui_dialog.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_tip.h"
+
+namespace {
+Screen::Choice openChoice;
+
+UISystem* Windows() { return App::Stopped() ? nullptr : App::UI(); }
+}  // namespace
+
+void Screen::Tip(const std::string& text) {
+  if (hooks.tip) return hooks.tip(text);
+  if (Windows()) return UITip::ShowTip(text);
+  Log::Info("tip: " + text);
+}
+
+void Screen::Tip(int32_t textId, const Args& args) {
+  Tip(args.empty() ? GameConfig::Text(textId) : GameConfig::Format(textId, args));
+}
+
+void Screen::Ask(const Question& question) {
+  if (hooks.ask) return hooks.ask(question);
+  if (!Windows()) return Log::Info("nobody can be asked: " + question.text);
+  UIDialog* dialog =
+      question.no
+          ? UIDialog::ShowDialog2(question.text, question.title, question.yes, question.onYes,
+                                  question.no, question.onNo, UILayer::Default)
+          : UIDialog::ShowDialog1(question.text, question.title, question.yes, question.onYes,
+                                  UILayer::Default);
+  if (!dialog) return;
+  if (question.mustAnswer) dialog->SetTouchHide(false);
+  dialog->SetHideCallback(question.onLeave);
+  engine::Label* label = dialog->textContent ? dialog->textContent->Label() : nullptr;
+  if (question.isList && label) {
+    label->SetAlignment(engine::Align::Left, engine::VerticalAlign::Middle);
+  }
+}
+
+void Screen::AskText(const TextQuestion& question) {
+  if (hooks.askText) return hooks.askText(question);
+  if (!Windows()) return Log::Info("nobody can be asked: " + question.text);
+  const VoidCallback done([onText = question.onText] { onText(UIDialogInput::input); });
+  UIDialogInput* dialog = UIDialogInput::ShowInput(question.title, question.text, {}, done);
+  if (!dialog) return;
+  if (!question.button.empty()) dialog->SetNeutralButton(question.button, done);
+  if (dialog->inputField) dialog->inputField->SetCharacterLimit(question.maxLength);
+  dialog->SetHideCallback(question.onLeave);
+}
+
+void Screen::Choose(const Choice& choice) {
+  openChoice = choice;
+  if (hooks.choose) return hooks.choose(choice);
+  Show("UIEventChoice");
+}
+
+const Screen::Choice& Screen::OpenChoice() { return openChoice; }
+
+void Screen::Answer(int32_t option) {
+  const Choice choice = std::exchange(openChoice, {});  // the answer may bring the next question
+  choice.onChosen(option);
+}
+
+void Screen::Show(const std::string& window, const Args& args) {
+  if (hooks.show) return hooks.show(window, args);
+  if (!Windows()) return;
+  Value param;
+  if (args.size() == 1) param = args[0];
+  if (args.size() > 1) param = Make<engine::List>(args);
+  Windows()->Show(window, param);
+}
+
+void Screen::Hide(const std::string& window) {
+  if (hooks.hide) return hooks.hide(window);
+  if (Windows()) Windows()->Hide(window);
+}
+
+void Screen::HideDialogs() {
+  if (!Windows()) return;
+  for (UIDialog* dialog : Windows()->GetContainer(UILayer::Default)->Owner()->GetAll<UIDialog>()) {
+    dialog->Hide();
+  }
+}
+
+void Screen::AskToQuit() {
+  static Weak<UIDialog> question;
+  if (!Windows()) return;
+  if (question && question->IsShowing()) return question->Hide();
+  question = UIDialog::ShowDialog2(4, -1, 0, {}, 0, VoidCallback(&engine::MainLoop::Quit),
+                                   UILayer::TopMost);
+}
+
+void Screen::PlaySound(int32_t id) {
+  if (App::Sound()) App::Sound()->PlayEffect(id);
+}

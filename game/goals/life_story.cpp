@@ -1,0 +1,285 @@
+#include "game/goals/life_story.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/core/time.h"
+#include "framework/core/app.h"
+#include "framework/data/game_config.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_small.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/saved.h"
+#include "game/events/game_event_system.h"
+#include "game/goals/inherit_system.h"
+#include "game/maps/map_system.h"
+#include "game/places/place_system.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_kind.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_gear.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_team.h"
+#include "game/things/equip_thing.h"
+#include "game/things/skill_record.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "game/world/force_positions.h"
+
+namespace {
+
+const auto type = engine::Register<LogSystem, GameSystem>("LogSystem");
+
+constexpr int64_t kLegend = 5'000'000;  // the power that has no better word
+
+// How a kind of relation is called in the record, and in which sentence it is told.
+struct Bond {
+  RelationKind kind;
+  const char* key;
+  int32_t textId;
+  UserStat best;
+};
+const Bond kBonds[] = {{kHatred, "hatred", 3577, UserStat::Hatred},
+                       {kMaster, "master", 3578, UserStat::Max},
+                       {kLover, "lover", 3579, UserStat::Lover},
+                       {kRelative, "relative", 3580, UserStat::Relative}};
+
+// ---- the facts of a life ----
+
+int32_t Count(const Ids& ids) { return static_cast<int32_t>(ids.size()); }
+
+void SetAbove0(JsonObject& life, const char* key, int32_t count) {
+  if (count > 0) life.SetItem(key, count);
+}
+
+void WriteGear(JsonObject& life, const Role& player) {
+  int32_t known = 0;
+  for (const Ref<SkillRecord>& skill : player.gear->Skills(SkillType::Advance)) {
+    known += skill->Level() > 0;
+  }
+  life.SetItem("skillCount", known);
+  if (const SkillRecord* skill = player.gear->FindSkill(SkillType::Advance)) {
+    life.SetItem("skill", skill->ConfigName() + " " + std::to_string(skill->Level()));
+  }
+  for (const auto& [slot, key] :
+       {std::pair(EquipSlot::Weapon, "e_weapon"), {EquipSlot::Pet, "e_pet"}}) {
+    const EquipThing* worn = player.gear->FindEquip(slot);
+    const int32_t power = worn ? worn->ThingPower() : 0;
+    if (power > 0) life.SetItem(key, worn->ConfigName() + " " + std::to_string(power));
+  }
+  life.SetItem("power", player.Power());
+  const Ref<JsonObject> attrs = Make<JsonObject>();
+  for (const auto* keys : {&VarObject::MainAttrs(), &VarObject::SubAttrs()}) {
+    for (const std::string& key : *keys) attrs->SetItem(key, player.GetAttr(key));
+  }
+  life.SetItem("prop", attrs);
+}
+
+void WriteForce(JsonObject& life, const Force& force) {
+  SetAbove0(life, "place", Count(force.places->PlaceIds()));
+  life.SetItem("ffame", force.Fame());
+  SetAbove0(life, "role", Count(force.members->RoleIds()));
+  life.SetItem("fpower", force.TotalPower());
+}
+
+void WriteBonds(JsonObject& life, const Role& player) {
+  for (const Bond& bond : kBonds) {
+    SetAbove0(life, bond.key, Count(Relations().RoleIds(player, bond.kind)));
+  }
+  SetAbove0(life, "team", Count(player.team->MemberIds()));
+  const int32_t children = Count(Relations().RoleIds(player, kRelativeParent));
+  const Role* heir = Heirs().FindHeir();
+  if (children == 0) return;
+  life.SetItem("baby", std::to_string(children) + " " + (heir ? heir->ConfigName() : ""));
+}
+
+Ref<JsonObject> RecordOf(const Role& player, const std::string& reason) {
+  const Ref<JsonObject> life = Make<JsonObject>();
+  life->SetItem("dieReason", reason);
+  if (const Role* winner = player.FindLastOpponent()) life->SetItem("dieBy", winner->ConfigName());
+  life->SetItem("week", Heirs().Week());
+  life->SetItem("age", player.growth->Age());
+  const std::string office = ForcePositions::NameOf(player);
+  if (!office.empty()) life->SetItem("forceDesc", office);
+  WriteGear(*life, player);
+  for (const char* key : {"win", "lose", "poison"}) life->SetItem(key, Game().Stat(key));
+  if (const Force* force = Force::Of(player)) WriteForce(*life, *force);
+  SetAbove0(*life, "killClass", Game().Stat("killClass"));
+  WriteBonds(*life, player);
+  return life;
+}
+
+// ---- and how they are told ----
+
+std::string Text(int32_t id) { return GameConfig::Text(id); }
+std::string Format(int32_t id, const Args& args) { return GameConfig::Format(id, args); }
+
+// "Old Oak 12" is Old Oak.
+std::string NameOf(const JsonObject& life, const char* key) {
+  const std::string text = life.Text(key);
+  return text.substr(0, text.rfind(' '));
+}
+
+std::string ReasonOf(const JsonObject& life) {
+  const std::string reason = life.Text("dieReason");
+  if (reason == "age") return Text(3027);
+  if (reason == "health" || reason == "hp") return Text(3028);
+  if (reason == "fight") return Format(3029, {life.Text("dieBy")});
+  if (reason == "force") return Format(5304, {life.Text("dieBy")});
+  return {};
+}
+
+std::string Headline(const JsonObject& life, const std::string& name) {
+  const std::string office = life.Text("forceDesc");
+  return Format(
+      3567, {name, life.Int("age"), ReasonOf(life), office.empty() ? "" : Format(3850, {office})});
+}
+
+std::string Skills(const JsonObject& life) {
+  const auto with = [&life](const char* key, int32_t textId) {
+    return life.ContainsKey(key) ? Format(textId, {NameOf(life, key)}) : "";
+  };
+  const int64_t power = life.Long("power");
+  return Format(3568, {life.Int("skillCount"), with("skill", 3569),
+                       with("e_weapon", 3031) + with("e_pet", 5305),
+                       Feelings::WordOf(power, kLegend), GameText::BigNumber(power, 3)});
+}
+
+std::string Battles(const JsonObject& life) {
+  return Format(3573, {life.Int("win"), life.Int("lose"), life.Int("poison"), ""});
+}
+
+std::string Power(const JsonObject& life) {
+  if (!life.ContainsKey("ffame")) return {};  // served nobody
+  const int32_t places = life.Int("place"), fallen = life.Int("killClass");
+  const bool isAll = places == Count(AllPlaces().FirstIds());
+  return "\n" + Format(3851, {isAll ? Text(5306) : Format(5307, {places}), life.Int("ffame"),
+                              life.Int("role"), GameText::BigNumber(life.Long("fpower")),
+                              fallen > 0 ? Format(3852, {fallen}) : ""});
+}
+
+std::string Family(const JsonObject& life, bool withMasters) {
+  std::vector<std::string> parts;
+  for (const Bond& bond : kBonds) {
+    const int32_t count = life.Int(bond.key);
+    if (count == 0 || (bond.kind == kMaster && !withMasters)) continue;
+    parts.push_back(Format(bond.textId, {count, RelationKindText::KindNames(bond.kind)}));
+  }
+  if (const int32_t team = life.Int("team")) parts.push_back(Format(3578, {team, Text(3584)}));
+  const std::string children = life.Text("baby");
+  if (const size_t blank = children.find(' '); !children.empty()) {
+    const std::string heir = blank == children.npos ? "" : children.substr(blank + 1);
+    parts.push_back(Format(3580, {children.substr(0, blank), Text(3542)}) +
+                    (heir.empty() ? Text(3582) : Format(3583, {heir})));
+  }
+  if (parts.empty()) return "\n" + Text(3575) + ".";
+  return "\n" + Format(3576, {engine::text::Join(parts, ",")}) + ".";
+}
+
+std::string Tell(const JsonObject& life, const std::string& name, bool withMasters) {
+  return Headline(life, name) + Skills(life) + Battles(life) + Power(life) +
+         Family(life, withMasters);
+}
+
+}  // namespace
+
+LogSystem::LogSystem() : GameSystem("log"), record_(Make<JsonObject>()) {}
+LogSystem::~LogSystem() = default;
+
+// ---- the story ----
+
+void LogSystem::Over(const std::string& reason) {
+  const Role& player = Player::Get();
+  record_ = RecordOf(player, reason);
+  std::string name = App::Data()->UserName();
+  if (const int32_t week = Heirs().Week(); week > 0) name += Format(3581, {week + 1});
+  story_ = Tell(*record_, name, true);
+  Game().SetCurScore(player.Power());
+  if (!GameSmall::IsEasyMode()) KeepBest();
+}
+
+std::string LogSystem::MakeShortStoryFromRec(const JsonObject& record, const std::string& name) {
+  return Tell(record, name, false);
+}
+
+void LogSystem::NewRecord() const {
+  App::Data()->SetUserStat(UserStat::RecordShort, record_->ToText());
+}
+
+// The best of all lives.
+void LogSystem::KeepBest() const {
+  const auto keep = [](UserStat stat, int64_t value) {
+    const int64_t best = engine::ParseLong(App::Data()->GetUserStat(stat)).value_or(0);
+    if (value > best) App::Data()->SetUserStat(stat, std::to_string(value));
+  };
+  const Role& player = Player::Get();
+  keep(UserStat::Age, player.growth->Age());
+  for (const Bond& bond : kBonds) {
+    if (bond.best != UserStat::Max) keep(bond.best, record_->Int(bond.key));
+  }
+  keep(UserStat::MapPractise, Maps().Practise());
+  keep(UserStat::Week, Heirs().Week());
+  keep(UserStat::TeamPower, player.team->Power() + player.Power());
+  keep(UserStat::Author, Events().Var("4029"));
+  keep(UserStat::Grade, record_->Int("ffame"));
+}
+
+// ---- the ledger ----
+
+void LogSystem::Log(MoneyLogKind kind, int64_t id, int64_t amount, int64_t mark) {
+  Log(kind, std::to_string(id), std::to_string(amount), std::to_string(mark));
+}
+
+void LogSystem::Log(MoneyLogKind kind, const std::string& id, const std::string& amount,
+                    const std::string& mark) {
+  const MoneyLogEntry entry{id, amount, mark};
+  const auto [known, isNew] = money_.emplace(kind, entry);
+  if (!isNew) known->second.Merge(entry);
+}
+
+const LogSystem::MoneyLogEntry* LogSystem::FindMoney(MoneyLogKind kind) const {
+  const auto found = money_.find(kind);
+  return found == money_.end() ? nullptr : &found->second;
+}
+
+void LogSystem::MoneyLogEntry::Merge(const MoneyLogEntry& other) {
+  const std::vector<std::string> known = engine::text::Split(ids, ';');
+  const auto found = std::ranges::find(known, other.ids);
+  if (found == known.end()) {
+    ids += ";" + other.ids;
+    amounts += ";" + other.amounts;
+  } else {
+    std::vector<std::string> sums = engine::text::Split(amounts, ';');
+    std::string& sum = sums.at(static_cast<size_t>(found - known.begin()));
+    sum = std::to_string(engine::AddSaturated(engine::ParseLong(sum).value_or(0),
+                                              engine::ParseLong(other.amounts).value_or(0)));
+    amounts = engine::text::Join(sums, ";");
+  }
+  if (!marks.empty() && marks != "0") marks += ";" + other.marks;
+}
+
+// ---- the game's life ----
+
+void LogSystem::Update() {
+  if (!Game().Over()) time_ += engine::Time::Delta();
+}
+
+Task<> LogSystem::UpdateRound() {
+  money_.clear();
+  co_return;
+}
+
+void LogSystem::Stop() {
+  GameSystem::Stop();
+  money_.clear();
+}
+
+void LogSystem::Fields(Saved& saved) {
+  GameSystem::Fields(saved);
+  saved("time", time_);
+}

@@ -1,0 +1,77 @@
+// The log that tells the player what happens, line by line. What concerns him also opens a dialog,
+// and what comes after it waits until that is closed. News (news.h) is the everyday way to write
+// into it.
+//
+// Windows that show the log follow "eAddLog" and "eClearLog", or read Text().
+#pragma once
+
+#include <deque>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/core/base_script.h"
+#include "framework/core/ref_counter.h"
+#include "game/log/news.h"
+
+class EventLog : public SingletonScript<EventLog> {
+ public:
+  static constexpr std::string_view eAddLog = "eAddLog";      // with the text, before it is cut
+  static constexpr std::string_view eClearLog = "eClearLog";  // it begins anew
+
+  struct Entry {
+    EventLogKind kind = EventLogKind::Log;
+    std::string text, title;
+    // The dialog's buttons. A text of "" is the dialog's own; without a second text there is one.
+    std::string yes = {};
+    VoidCallback onYes = {};
+    std::optional<std::string> no = {};
+    VoidCallback onNo = {};
+    // The answers of a Choice, and who hears the number of the chosen one.
+    std::vector<std::string> options = {};
+    engine::Delegate<void(int32_t option)> onChosen = {};
+
+    bool isOthers = false;  // not the player's own doing: in italics. Set when it is added.
+    bool IsAsking() const { return onYes || onNo || onChosen; }
+  };
+  static void Add(Entry entry);  // does nothing while there is no log
+
+  // Both are counted: it takes as many calls to end them. Questions survive them, and are asked
+  // afterwards.
+  static void SetDisabled(bool disabled);  // what is told meanwhile is lost
+  static bool IsDisabled() { return disabled_.IsActive(); }
+  static void SetDlgDisabled(bool disabled);  // lines only, no dialogs
+  static bool IsDlgDisabled() { return dialogsDisabled_.IsActive(); }
+
+  static bool IsPlayerMode() { return !isOthers_; }
+  static void SetPlayerMode(bool on) { isOthers_ = !on; }
+
+  const std::string& Text() const { return text_; }  // its last 1600 characters
+
+  void Init() override;
+
+ private:
+  void UpdateLogic() override;
+  void OnReset(const Args&);
+
+  void PrintNext();
+  void PrintRest();
+  void AddToPage(const Entry& entry);
+  void FlushPage();
+  void Append(const std::string& text);
+  void Ask(const Entry& entry);
+  void AskToChoose(const Entry& entry);
+  VoidCallback ThenGoOn(const VoidCallback& answer);
+
+  static inline RefCounter disabled_, dialogsDisabled_;
+  static inline bool isOthers_ = false;
+
+  std::deque<Entry> entries_;    // to be printed; the first one stays until it is done
+  std::deque<Entry> questions_;  // printed, but to be asked once dialogs are allowed
+  bool isAsking_ = false;        // a dialog of the log is open
+  std::string text_;
+
+  RefCounter page_;  // brackets within brackets
+  std::string pageText_, pageTitle_;
+  bool isPageAlert_ = false;  // more than plain lines: it will be shown in a dialog
+};

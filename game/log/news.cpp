@@ -1,0 +1,35 @@
+#include "game/log/news.h"
+
+#include "framework/data/game_config.h"
+#include "game/log/event_log.h"
+
+std::string News::Line::Text(const Args& args) const {
+  if (textId_ < 0) return text_;
+  return args.empty() ? GameConfig::Text(textId_) : GameConfig::Format(textId_, args);
+}
+
+void News::Tell(EventLogKind kind, const Line& text, const Args& args, const Line& title) {
+  if (EventLog::IsDisabled()) return;  // most of a fight's news: spares making the texts
+  EventLog::Add({.kind = kind, .text = text.Text(args), .title = title.Text()});
+}
+
+void News::Log(const Line& text, const Args& args, const Line& title) {
+  Tell(EventLogKind::Log, text, args, title);
+}
+void News::Good(const Line& text, const Args& args, const Line& title) {
+  Tell(EventLogKind::Good, text, args, title);
+}
+void News::Bad(const Line& text, const Args& args, const Line& title) {
+  Tell(EventLogKind::Bad, text, args, title);
+}
+void News::Warn(const Line& text, const Args& args, const Line& title) {
+  Tell(EventLogKind::Warn, text, args, title);
+}
+
+News::Page::Page() { EventLog::Add({.kind = EventLogKind::BeginPage}); }
+News::Page::~Page() { EventLog::Add({.kind = EventLogKind::EndPage}); }
+
+News::PlayerMode::PlayerMode(bool isPlayers) : before_(EventLog::IsPlayerMode()) {
+  EventLog::SetPlayerMode(isPlayers);
+}
+News::PlayerMode::~PlayerMode() { EventLog::SetPlayerMode(before_); }

@@ -5,18 +5,15 @@
 #include <string>
 #include <vector>
 
-#include "framework/core/types.h"
 #include "game/core/kinds.h"
 #include "game/core/part.h"
 
 class Force;
 class Place;
-class PlaceAiPlan;
 
 class ForceStrategy : public Part {
  public:
-  explicit ForceStrategy(Force& force);
-  ~ForceStrategy() override;
+  explicit ForceStrategy(Force& force) : force_(force) {}
 
   void UpdateRound();
 
@@ -27,6 +24,11 @@ class ForceStrategy : public Part {
   bool CanFight() const;   // with the places that have no task yet
   bool CanAffordWar() const;
   static float Aggression();  // of all forces; grows with the years
+
+  // Whom it could win over from prisons, the free and other forces, the likeliest first. Drawn up
+  // once a round, since it looks at everybody: much may have changed since.
+  const Ids& Prospects();
+  void ForgetProspects() { prospects_.clear(); }
 
   void Fields(Saved& saved) override;
 
@@ -57,5 +59,5 @@ class ForceStrategy : public Part {
   Force& force_;
   std::vector<Troop> free_;  // the strongest first
   int64_t power_ = 0;        // of the whole force, as the round began
-  Ref<PlaceAiPlan> capitalPlan_;
+  Ids prospects_;
 };

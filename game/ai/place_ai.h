@@ -18,20 +18,23 @@ class PlaceAi : public Part {
   explicit PlaceAi(Place& place);
   ~PlaceAi() override;
 
-  PlaceAiPhase Phase() const;
-  std::string Target() const;  // the force that it prepares against, the place that it attacks
-  PlaceAiPlan* Plan() const { return plan_; }
-  bool IsFighting() const { return Phase() == PlaceAiPhase::Fight; }
+  PlaceAiPhase Phase() const { return phase_; }
+  const std::string& Target() const {
+    return target_;
+  }  // a force to prepare against, a place to take
+  bool IsFighting() const { return phase_ == PlaceAiPhase::Fight; }
   bool SetPhase(PlaceAiPhase phase, const std::string& target = {});  // false: as before
-  void Clear();
+  void Clear() { SetPhase(PlaceAiPhase::None); }
 
   void UpdateRound();
 
   void Fields(Saved& saved) override;
 
  private:
-  Ref<PlaceAiPlan> plan_;  // saved as its phase and target
+  PlaceAiPhase phase_ = PlaceAiPhase::None;
+  std::string target_;
 
   // not saved
   Place& place_;
+  Ref<PlaceAiPlan> plan_;
 };

@@ -9,15 +9,13 @@ class PlaceAiPlan;
 
 class PlaceAiStrategy {
  public:
-  explicit PlaceAiStrategy(Place& place);
+  PlaceAiStrategy(Place& place, const Force& force, PlaceAiPlan& plan);
 
-  void OnRound();
+  void ChooseIdle();
+  void ChoosePrepare(const Force* enemy);
+  void ChooseFight(const Place& target);
 
  private:
-  void ChooseIdle();
-  void ChoosePrepare();
-  void ChooseFight();
-
   void ActivateServerActions();  // people for the army, and their trust
   void AttackTarget(const Place& target);
   void SupportFront(const Place& target);  // where another own place attacks it
@@ -25,9 +23,9 @@ class PlaceAiStrategy {
   void TrySurrender(const Force& enemy);
   void TryHelp(const Force& enemy);
   void TryWords(const Force& enemy);
-  RoleList OtherLeaders(const Force& enemy) const;  // of its neighbours, but for the own one
+  std::vector<Force*> NeighboursOf(const Force& enemy) const;  // but for the own one
 
   Place& place_;
-  Force* force_;
-  PlaceAiPlan* plan_ = nullptr;
+  const Force& force_;
+  PlaceAiPlan& plan_;
 };

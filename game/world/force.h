@@ -19,9 +19,10 @@ class Force : public Record {
   Force();
   ~Force() override;
 
-  static Force* Find(std::string_view id);  // made when first asked for; null: none, or no more
-  static Force& Get(std::string_view id);   // throws for none
-  static Force* FindMade(std::string_view id);
+  static Force* Find(std::string_view id);      // made when first asked for; null: none, or no more
+  static Force& Get(std::string_view id);       // throws for none
+  static Force* FindMade(std::string_view id);  // also one that is gone
+  static Ref<Force> MakeSaved(const JsonObject& saved);
   static Force* Of(const Role& role);    // null: serves nobody
   static Force* Of(const Place& place);  // null: belongs to nobody
   static std::string NameOf(std::string_view id);
@@ -45,7 +46,8 @@ class Force : public Record {
   int32_t Fame() const;
   void SetFame(int32_t fame);
   int64_t TotalPower() const;
-  void MergeInto(Force& other);
+  void MergeInto(Force& other);  // all it has goes there, and it is gone
+  void SucceedLeader();          // he is gone: his adviser takes the chair, else the strongest
 
   std::string ConfigName() const override;
   void SetConfigName(const std::string& name) override;
@@ -57,6 +59,7 @@ class Force : public Record {
 
   void UpdateRound();
   void Init() override;
+  void Destroy() override;
   void Fields(Saved& saved) override;
 
  protected:
@@ -64,7 +67,5 @@ class Force : public Record {
 
  private:
   std::string leaderId_;  // empty: the row's
-
-  // not saved
-  std::string name_;
+  std::string name_;      // empty: the row's
 };

@@ -27,6 +27,9 @@ class ForceBudget : public Part {
   void FeedArmy();
 
  private:
+  template <class Value>
+  int32_t Sum(Value value) const;  // over its places, by their ids
+
   // not saved
   Force& force_;
 };

@@ -18,12 +18,14 @@ class ForceCommands : public Part {
   ~ForceCommands() override;
 
   // The first role leads. What target and parameter are, depends on the type: see PlaceCmd.
-  PlaceCmd& Send(const Place& home, PlaceCmdType type, const RoleList& roles,
-                 const std::string& target, const std::string& param = {});
+  Ref<PlaceCmd> Send(const Place& home, PlaceCmdType type, const RoleList& roles,
+                     const std::string& target, const std::string& param = {});
+  void EndAll();
   void End(PlaceCmd& command);
   void EndOf(const Role& role);
   void EndAimedAt(const Force& force);
 
+  bool Has(const PlaceCmd& command) const;
   PlaceCmd* FindOf(const Role& role) const;
   const std::vector<Ref<PlaceCmd>>& All() const { return commands_; }
   std::vector<Ref<PlaceCmd>> All(PlaceCmdType type) const;

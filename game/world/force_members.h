@@ -14,6 +14,7 @@ class ForceMembers : public Part {
   bool Has(const Role& role) const;  // the leader too
   bool Has(std::string_view roleId) const;
   Ids RoleIds(std::string_view exceptPlaceId = {}, bool withWanderers = true) const;
+  RoleList Roles() const;
   Ids RoleIdsAt(std::string_view placeId, bool onlyIdle) const;  // who stands there
 
   // Into the leader's own place, when he has one. `clear`: the old force takes his office and his

@@ -28,6 +28,9 @@ class ForcePlaces : public Part {
   void Fields(Saved& saved) override;
 
  private:
+  void MoveLeaderFrom(const Place& place);
+  void Lose(Force* by);  // the last one is gone
+
   Ids ids_;
 
   // not saved

@@ -38,7 +38,7 @@ class ForcePositions : public Part {
   void Fields(Saved& saved) override;
 
  private:
-  void ApplyLoyalty(std::string_view roleId, int32_t position, bool gains);
+  void ApplyLoyalty(const std::string& roleId, int32_t position, bool gains);
 
   std::map<int32_t, std::string> holders_;
   std::string adviser_;

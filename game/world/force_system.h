@@ -8,6 +8,7 @@
 #include "game/core/kinds.h"
 
 class Force;
+class ForceBudget;
 class Mover;
 class Place;
 class Role;
@@ -20,18 +21,13 @@ class ForceSystem : public GameSystem {
 
   const Ids& ForceIds() const { return ids_; }
   bool IsGone(std::string_view id) const;
-  void Remove(Force& force);
+  void Remove(Force& force, const Force* by = nullptr);  // the player's: the game ends
 
   // Sums over all forces.
   int64_t People() const;
   int64_t Soldier() const;
   int64_t Support() const;
   int64_t Server() const;
-  // Over the places of one, made or not.
-  int64_t People(std::string_view id) const;
-  int64_t Soldier(std::string_view id) const;
-  int64_t Support(std::string_view id) const;
-  int64_t Server(std::string_view id) const;
 
   // Any of its numbers; for a force that isn't made, that of its row.
   int32_t Value(std::string_view id, std::string_view key) const;
@@ -42,6 +38,8 @@ class ForceSystem : public GameSystem {
   // The roads from places of the one to places of the other.
   std::vector<WorldLine> BorderLines(const Force& from, const Force& to) const;
 
+  static bool IsEasyMode();  // the player is spared the worst
+
   void OnRoleRemove(Role& role);
   void OnMoveToPlace(Mover& mover, const std::string& placeId);
   void OnForceRemove(Force& force);
@@ -50,10 +48,10 @@ class ForceSystem : public GameSystem {
   void Stop() override;
   Task<> UpdateRound() override;
   void Fields(Saved& saved) override;
-  void AfterLoad() override;
 
  private:
   friend class Force;
+  class ForceBudget;
   friend class ForceMembers;
   friend class ForcePlaces;
 
@@ -61,16 +59,17 @@ class ForceSystem : public GameSystem {
   void BuildIndex() const;
   Force* FindOf(const Role& role) const;
   Force* FindOf(const Place& place) const;
+  std::vector<Ref<Force>> Made() const;
   void GiveGift() const;
-  int64_t Sum(std::string_view key) const;
+  int64_t Sum(int32_t (ForceBudget::*value)() const) const;
 
   engine::TextMap<Ref<Force>> forces_;
   Ids ids_, gone_;
 
   // not saved
   mutable bool indexed_ = false;
-  mutable engine::TextMap<Force*> byRole_;  // leaders and wanderers
-  mutable engine::TextMap<Force*> byPlace_;
+  mutable engine::TextMap<size_t> byRole_;  // leaders and wanderers, as places in the list
+  mutable engine::TextMap<size_t> byPlace_;
 };
 
 inline ForceSystem& AllForces() { return GameSystem::Of<ForceSystem>(); }

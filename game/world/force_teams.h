@@ -16,8 +16,11 @@ class ForceTeams : public Part {
   bool Any() const { return !leaders_.empty(); }
   const Ids& LeaderIds() const { return leaders_; }
 
+  void Fields(Saved& saved) override;
+
  private:
+  Ids leaders_;
+
   // not saved
   Force& force_;
-  Ids leaders_;
 };

@@ -7,7 +7,6 @@
 #include "framework/core/types.h"
 #include "game/core/kinds.h"
 
-class Place;
 class PlaceCmd;
 class Role;
 class Saved;
@@ -15,7 +14,7 @@ class Saved;
 class Mover : public Object {
  public:
   Mover() = default;
-  explicit Mover(const Role& role);
+  explicit Mover(std::string roleId) : roleId_(std::move(roleId)) {}
 
   Role* FindRole() const;
   PlaceCmd* FindCmd() const;  // what he is under way for; null: nothing
@@ -23,18 +22,17 @@ class Mover : public Object {
   const std::string& Next() const { return next_; }
   float Progress() const { return progress_; }  // of the road to the next place
   bool IsAtTarget() const;
-  bool IsRemoved() const { return removed_; }  // his journey was ended
+  bool IsRemoved() const { return removed_; }  // his journey has ended
 
   bool SetTarget(const std::string& placeId);  // false: no way leads there
-  bool Step();  // a round on the road; true: he has come to his target
+  void Step();                                 // a round on the road
 
   void Fields(Saved& saved);
 
  private:
   friend class WorldSystem;
 
-  bool FindNext();
-  bool Reach(Role& role);  // the next place; true: he goes on from there
+  bool FindNext(const Role& role);
 
   std::string roleId_, target_, next_;
   float progress_ = 0;

@@ -20,11 +20,9 @@ class WorldPathFinder {
   explicit WorldPathFinder(const IWorldGraph& graph) : graph_(graph) {}
 
   // From the first to the last place, both included; empty: no way leads there.
-  std::vector<int> FindPath(int from, int to);
+  std::vector<int> FindPath(int from, int to) const;
 
  private:
-  struct Node;
-
   const IWorldGraph& graph_;
 };
 

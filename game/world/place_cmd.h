@@ -21,37 +21,39 @@ class PlaceCmd : public Object {
   std::string param2;  // soldiers, things or another target
   std::string homeId;  // the place that sent it
 
+  // ---- who ----
   Role& GetLeader() const;  // throws when he is gone
   Role* FindLeader() const;
   RoleList Roles() const;
   RoleList Followers() const;
   bool Has(const Role& role) const;
+  Force* FindForce() const { return force_; }  // which keeps it
   bool IsPlayers() const;
-  bool TouchesPlayer() const;  // its target is on his side
 
-  Place* FindTarget() const;  // where it goes; null: there is none any more
-  std::string TargetForceId() const;
+  // ---- where ----
+  Place* FindTarget() const;          // null: there is none any more
+  std::string TargetForceId() const;  // empty: it isn't about a force
   bool IsAimedAt(const Force& force) const;
+  bool TouchesPlayer() const;  // its target is on his side
   Place* FindHome() const;
-  std::string Text() const;  // one line: who, what, where
+  std::string Text() const;  // who, what and where, in one line
 
+  // ---- under way ----
   void Start();
-  void OnMover(const Mover& mover);  // somebody has come to a place
+  void OnMover(const Mover& mover);  // its leader has come to a place
   bool Execute();                    // at its target; true: done
-  // A new command brings them home. Without one, this command itself turns back: only for those
-  // whose target is a place of their own.
+  // A new command brings them home. Or this one turns back, when its target is an own place.
   void ReturnHome(bool anew = true);
-  void End();  // gives back what wasn't delivered. Called by ForceCommands::End alone.
 
   void Fields(Saved& saved);
 
  private:
-  Force* FindForce() const;  // which keeps it
-  bool FindNewHome();        // when the old one was lost; false: nobody takes them in
+  friend class ForceCommands;
+
+  bool ChooseHome();  // another one when it was lost; false: there is none
   void Finish();
+  void End();  // gives back what wasn't delivered
 
   // not saved
   Weak<Force> force_;
-
-  friend class ForceCommands;
 };

@@ -1,7 +1,6 @@
 // The map: which places are neighbours, how far it is, and who is on the road.
 #pragma once
 
-#include <memory>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -9,11 +8,11 @@
 #include "engine/core/text_map.h"
 #include "game/core/game_system.h"
 #include "game/core/kinds.h"
+#include "game/world/path_finders.h"
 
 class Mover;
 class Place;
 class Role;
-class WorldPathFinder;
 
 // A road between two places; it goes both ways.
 struct WorldLine {
@@ -22,7 +21,7 @@ struct WorldLine {
   float distance = 0;
 };
 
-class WorldSystem : public GameSystem {
+class WorldSystem : public GameSystem, public IWorldGraph {
  public:
   static constexpr float kUnreachable = 3.4028235e38f;  // the distance of who aren't neighbours
 
@@ -39,6 +38,8 @@ class WorldSystem : public GameSystem {
   float AirDistance2(std::string_view a, std::string_view b) const;  // squared
   // From the first to the last place, both included; empty: no way leads there.
   Ids FindPath(std::string_view from, std::string_view to) const;
+  const std::vector<Road>& RoadsFrom(int place) const override;
+  size_t PlaceCount() const { return spots_.Count(); }
 
   // ---- who is on the road ----
   // Sends somebody and his team to a place; he gets there round by round.
@@ -60,17 +61,21 @@ class WorldSystem : public GameSystem {
     Ids neighbours;
     std::vector<size_t> lines;  // the road to each of them
   };
+  struct Point {
+    float x = 0, y = 0;
+  };
 
   void LoadLines();
   void LoadDistances();
-  bool StepMover(Mover& mover);  // whether it has got to its target
+  bool StepMover(Mover& mover);  // whether a fight has begun, which takes long
 
   engine::TextMap<Ref<Mover>> movers_;
 
   // not saved
   std::vector<WorldLine> lines_;
   engine::TextMap<Spot> spots_;
-  std::unique_ptr<WorldPathFinder> pathFinder_;
+  engine::TextMap<Point> points_;                     // where places lie on the map
+  std::unordered_map<int, std::vector<Road>> roads_;  // the same lines for the path finder
 };
 
 inline WorldSystem& World() { return GameSystem::Of<WorldSystem>(); }

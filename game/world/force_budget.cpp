@@ -1,0 +1,174 @@
+#include "game/world/force_budget.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/core/game_text.h"
+#include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/places/place_land.h"
+#include "game/places/place_people.h"
+#include "game/places/place_rows.h"
+#include "game/places/place_system.h"
+#include "game/relations/loyalty.h"
+#include "game/roles/role.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_traits.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "game/world/force_positions.h"
+#include "game/world/force_teams.h"
+
+namespace {
+
+float FoodPerHead() { return GameConfig::GlobalFloat(324); }
+float MarchFactor() { return GameConfig::GlobalFloat(325); }  // those in the field eat more
+
+// All who serve, the leader too wherever he lives.
+RoleList AllOf(const Force& force) {
+  RoleList roles = force.members->Roles();
+  Role* leader = force.FindLeader();
+  if (leader && std::ranges::find(roles, leader) == roles.end()) roles.push_back(leader);
+  return roles;
+}
+
+RoleList Marching(const Force& force) {
+  RoleList roles;
+  for (const std::string& id : force.teams->LeaderIds()) {
+    const Role* leader = Role::Find(id);
+    if (!leader) continue;
+    const RoleList team = leader->team->Roles();
+    roles.insert(roles.end(), team.begin(), team.end());
+  }
+  return roles;
+}
+
+}  // namespace
+
+// ---- sums ----
+
+template <class Value>
+int32_t ForceBudget::Sum(Value value) const {
+  int64_t sum = 0;
+  for (const std::string& id : force_.places->PlaceIds()) sum += value(id);
+  return engine::Saturate(sum);
+}
+
+int32_t ForceBudget::People() const {
+  return Sum([](const std::string& id) { return AllPlaces().rows->People(id); });
+}
+int32_t ForceBudget::Server() const {
+  return Sum([](const std::string& id) { return AllPlaces().rows->Server(id); });
+}
+int32_t ForceBudget::Soldier() const {
+  return Sum([](const std::string& id) { return AllPlaces().rows->Soldier(id); });
+}
+int32_t ForceBudget::Support() const {
+  return Sum([](const std::string& id) { return AllPlaces().rows->Support(id); });
+}
+int32_t ForceBudget::PlacesFame() const {
+  return Sum([](const std::string& id) { return Place::Get(id).Fame(); });
+}
+int32_t ForceBudget::MoneyIncome() const {
+  return Sum([](const std::string& id) { return Place::Get(id).land->MoneyYield(); });
+}
+int32_t ForceBudget::FoodIncome() const {
+  return Sum([](const std::string& id) { return Place::Get(id).land->FoodYield(); });
+}
+
+int32_t ForceBudget::SoldierTotal() const {
+  int64_t soldiers = Soldier();
+  for (const Role* role : AllOf(force_)) soldiers += role->body->Hp();
+  return engine::Saturate(soldiers);
+}
+
+int32_t ForceBudget::RolePay(std::string_view roleId) const {
+  const JsonObject* row = ForcePositions::RowOf(force_.positions->Of(roleId));
+  return row ? row->Int("pay") : 0;
+}
+
+int32_t ForceBudget::TotalPay() const {
+  int64_t pay = 0;
+  for (const std::string& id : force_.members->RoleIds()) pay += RolePay(id);
+  return engine::Saturate(pay);
+}
+
+int32_t ForceBudget::FoodNeed() const {
+  int64_t marching = 0;
+  for (const Role* role : Marching(force_)) marching += role->body->Hp();
+  return engine::Saturate(
+      int64_t{engine::Truncate(FoodPerHead() * static_cast<float>(SoldierTotal()))} +
+      engine::Truncate(FoodPerHead() * static_cast<float>(marching) * MarchFactor()));
+}
+
+// ---- wages ----
+
+// Who is too dear goes without; others behind him may still get theirs.
+void ForceBudget::PayWages() {
+  Role* leader = force_.FindLeader();
+  if (!leader) return;
+  int64_t purse = int64_t{leader->money->Count()} + MoneyIncome();
+  bool isSomebodyUnpaid = false;
+  for (Role* role : force_.members->Roles()) {
+    if (role == leader) continue;
+    const int32_t pay = RolePay(role->tid);
+    if (purse >= pay) {
+      purse -= pay;
+      continue;
+    }
+    const int32_t anger = AppUtil::RandomFrom(4, 1);
+    Loyalty::Add(*role, -std::max(1, (16 - leader->traits->Love()) * anger / 16), *leader);
+    isSomebodyUnpaid = true;
+  }
+  leader->money->SetCount(engine::Saturate(purse));
+  if (isSomebodyUnpaid && leader->IsPlayer()) News::Bad(5314, {force_.Name()});
+}
+
+// ---- food ----
+
+// Places eat first, then people, then once more those in the field. Who finds nothing left loses
+// some of his men, and the rest their spirit.
+void ForceBudget::FeedArmy() {
+  Role* leader = force_.FindLeader();
+  if (!leader) return;
+  int64_t food = int64_t{leader->food->Count()} + FoodIncome(), lost = 0;
+  const auto eat = [&food](int32_t heads, float each) {
+    const int32_t need = engine::Truncate(each * static_cast<float>(heads));
+    if (food < need) return false;
+    food -= need;
+    return true;
+  };
+  const auto starve = [&lost](int32_t heads, int32_t percent) {
+    const int64_t gone = int64_t{heads} * percent / 100;
+    lost += gone;
+    return static_cast<int32_t>(heads - gone);
+  };
+  const auto feed = [&](Role& role, float each, int32_t percent) {
+    RoleBody& body = *role.body;
+    if (eat(body.Hp(), each)) return;
+    body.SetHp(starve(body.Hp(), percent));
+    body.SetMorale(body.Morale() - percent);
+  };
+
+  const int32_t percent = GameConfig::GlobalInt(334), marchMorale = GameConfig::GlobalInt(335);
+  const float each = FoodPerHead(), marchFactor = MarchFactor();
+  for (const std::string& id : force_.places->PlaceIds()) {
+    PlacePeople& people = *Place::Get(id).people;
+    if (!eat(people.Soldier(), each)) people.SetSoldier(starve(people.Soldier(), percent));
+  }
+  for (Role* role : AllOf(force_)) feed(*role, each, percent);
+  for (Role* role : Marching(force_)) {
+    feed(*role, each * marchFactor, engine::Truncate(marchFactor * static_cast<float>(percent)));
+    role->body->SetMorale(role->body->Morale() - marchMorale);
+  }
+
+  leader->food->SetCount(engine::Saturate(food));
+  if (lost > 0 && leader->IsPlayer()) {
+    News::Bad(5315, {GameText::BigNumber(lost), force_.Name()});
+  }
+}

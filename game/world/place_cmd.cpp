@@ -1,0 +1,237 @@
+#include "game/world/place_cmd.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/core/numbers.h"
+#include "framework/data/count_list.h"
+#include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
+#include "game/core/player.h"
+#include "game/core/saved.h"
+#include "game/places/place.h"
+#include "game/places/place_commands.h"
+#include "game/roles/role.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "game/world/force.h"
+#include "game/world/force_commands.h"
+#include "game/world/force_places.h"
+#include "game/world/force_teams.h"
+#include "game/world/mover.h"
+#include "game/world/world_system.h"
+
+using enum PlaceCmdType;
+
+namespace {
+
+Place* PlaceOf(const Role* role) { return role ? Place::Find(role->location->PosId()) : nullptr; }
+Place* SeatOf(const Force* force) {  // where its leader is
+  return force ? PlaceOf(force->FindLeader()) : nullptr;
+}
+
+std::string NameOrNone(const Place* place) {
+  return place ? place->Name() : GameConfig::Text(5259);
+}
+
+}  // namespace
+
+// ---- who ----
+
+Role* PlaceCmd::FindLeader() const { return roleIds.empty() ? nullptr : Role::Find(roleIds[0]); }
+
+Role& PlaceCmd::GetLeader() const {
+  if (Role* leader = FindLeader()) return *leader;
+  throw std::logic_error("nobody leads this command");
+}
+
+RoleList PlaceCmd::Roles() const {
+  RoleList roles;
+  for (const std::string& id : roleIds) {
+    if (Role* role = Role::Find(id)) roles.push_back(role);
+  }
+  return roles;
+}
+
+RoleList PlaceCmd::Followers() const {
+  RoleList roles = Roles();
+  std::erase(roles, FindLeader());
+  return roles;
+}
+
+bool PlaceCmd::Has(const Role& role) const {
+  return std::ranges::find(roleIds, role.tid) != roleIds.end();
+}
+
+bool PlaceCmd::IsPlayers() const {
+  const Role* leader = FindLeader();
+  return leader && Player::InForce(*leader);
+}
+
+// ---- where ----
+
+Place* PlaceCmd::FindTarget() const {
+  switch (type) {
+    case RoleInvite:
+    case SkillAlienate:
+    case SkillLie:
+    case SkillInspire:
+    case SkillHelp:
+    case SkillDisturb:
+      return PlaceOf(Role::Find(param1));
+    case ForceGive:
+    case ForceHelp:
+    case ForceSurrender:
+    case SkillWords:
+      return SeatOf(Force::Find(param1));
+    case ForceReturn: {  // who holds him has to be asked
+      const Role* prisoner = Role::Find(param1);
+      const Place* prison = prisoner ? Place::Find(prisoner->location->PrisonId()) : nullptr;
+      return prison ? SeatOf(Force::Of(*prison)) : nullptr;
+    }
+    default:
+      return Place::Find(param1);
+  }
+}
+
+std::string PlaceCmd::TargetForceId() const {
+  const bool isAboutForce =
+      type == ForceGive || type == ForceHelp || type == ForceSurrender || type == SkillWords;
+  return isAboutForce ? param1 : "";
+}
+
+bool PlaceCmd::IsAimedAt(const Force& force) const {
+  return TargetForceId() == force.tid || (type == SkillWords && param2 == force.tid);
+}
+
+bool PlaceCmd::TouchesPlayer() const {
+  const Force* players = Player::FindForce();
+  if (!players) return false;
+  switch (type) {
+    case RoleInvite:
+    case SkillAlienate:
+    case SkillLie: {
+      const Role* role = Role::Find(param1);
+      return role && Player::InForce(*role);
+    }
+    case SkillWords:
+      return players->tid == param2;
+    case SkillBurn:
+    case SkillRob:
+      return players->places->Has(param1);
+    default:
+      return false;
+  }
+}
+
+Place* PlaceCmd::FindHome() const { return Place::Find(homeId); }
+
+std::string PlaceCmd::Text() const {
+  std::string from = NameOrNone(PlaceOf(FindLeader())), to = NameOrNone(FindTarget());
+  switch (type) {
+    case RoleInvite:
+    case ForceReturn:
+    case SkillAlienate:
+    case SkillLie:
+      to += "." + Role::NameOf(param1);
+      break;
+    case FightTransport:
+      from += "(" + param2 + GameConfig::Text(5090) + ")";
+      break;
+    case ForceGive:
+    case ForceSurrender: {
+      const Force* force = Force::Find(param1);
+      const Role* lord = force ? force->FindLeader() : nullptr;
+      if (lord) to += "." + lord->Name();
+      break;
+    }
+    case ForceHelp:
+      to += "(" + NameOrNone(Place::Find(param2)) + ")";
+      break;
+    case SkillWords:
+      to += "(" + (param2.empty() ? GameConfig::Text(5259) : Force::NameOf(param2)) + ")";
+      break;
+    default:
+      break;
+  }
+  return GameConfig::Format(5260, {PlaceCommands::NameOf(type), from, to});
+}
+
+// ---- under way ----
+
+void PlaceCmd::Start() {
+  Role* leader = FindLeader();
+  if (!leader) return Finish();
+  if (leader->team->IsMember()) leader->team->Leave();
+  for (Role* role : Followers()) leader->team->Add(*role);
+  if (type == FightPlace && !force_->teams->IsLeader(*leader)) force_->teams->Add(Roles());
+  if (const Place* target = FindTarget()) return World().Move(*leader, *target);
+  ReturnHome();
+}
+
+void PlaceCmd::OnMover(const Mover& mover) {
+  const Ref<PlaceCmd> self(this);
+  if (mover.IsRemoved() || !mover.IsAtTarget()) return;
+  const Place* target = FindTarget();
+  if (!target) return ReturnHome();
+  if (target->tid != mover.Target()) return World().Move(GetLeader(), *target);  // he has moved
+  if (Execute()) Finish();
+}
+
+void PlaceCmd::Finish() {
+  if (force_) force_->commands->End(*this);
+}
+
+bool PlaceCmd::ChooseHome() {
+  if (!force_) return false;
+  const ForcePlaces& places = *force_->places;
+  if (places.Has(homeId)) return true;
+  const Role* lord = force_->FindLeader();
+  const Place* seat = lord ? Place::Of(*lord) : nullptr;
+  if (seat && places.Has(*seat)) {
+    homeId = seat->tid;
+  } else {
+    homeId = places.PlaceIds().empty() ? "" : places.PlaceIds().front();
+  }
+  return !homeId.empty();
+}
+
+void PlaceCmd::ReturnHome(bool anew) {
+  const Ref<PlaceCmd> self(this);
+  const bool hasHome = ChooseHome();
+  if (hasHome && !anew) {
+    param1 = homeId;
+    return World().Move(GetLeader(), *FindHome());
+  }
+  const Ref<Force> force(force_.get());
+  Finish();
+  if (const RoleList roles = Roles(); force && hasHome && !roles.empty()) {
+    force->commands->Send(*FindHome(), RoleMove, roles, homeId);
+  }
+}
+
+void PlaceCmd::End() {
+  Role* leader = FindLeader();
+  if (!leader) return;
+  World().Stop(*leader);
+  leader->team->Clear();
+  if (type == ForceGive && !param2.empty()) {
+    Role* lord = force_ ? force_->FindLeader() : nullptr;
+    if (lord) leader->things->GiveTo(ParseCountList(param2), *lord);
+  } else if (type == FightTransport) {
+    leader->body->SetHp(
+        engine::Saturate(int64_t{leader->body->Hp()} + ValueConvert::ToInt(param2)));
+  } else if (type == FightPlace && force_) {
+    force_->teams->Remove(*leader);
+  }
+}
+
+void PlaceCmd::Fields(Saved& saved) {
+  saved("type", type, None);
+  saved("param1", param1);
+  saved("param2", param2);
+  saved("pid", homeId);
+  saved("roles", roleIds);
+}

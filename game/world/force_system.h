@@ -51,7 +51,6 @@ class ForceSystem : public GameSystem {
 
  private:
   friend class Force;
-  class ForceBudget;
   friend class ForceMembers;
   friend class ForcePlaces;
 

@@ -53,7 +53,7 @@ class ForceStrategy : public Part {
   void Fight(const Force& enemy);
   bool TakeFree(const Place& place);  // false: it has a task already
 
-  std::string help_;  // places that it promised to attack
+  Ids help_;  // places that it promised to attack
 
   // not saved
   Force& force_;

@@ -2,8 +2,6 @@
 // about prisoners.
 #pragma once
 
-#include <vector>
-
 #include "game/ai/place_action.h"
 
 class InviteAction : public MemberAction {
@@ -12,13 +10,8 @@ class InviteAction : public MemberAction {
   void Execute() override;
 
  protected:
-  struct Target {
-    Role* role;
-    float chance;
-  };
-
-  int32_t Count() const;  // how many are sent out
-  RoleList Candidates() const;
+  int32_t Count() const;                     // how many are sent out
+  RoleList Candidates(int32_t count) const;  // the likeliest first
   virtual bool IsCandidate(const Role& role) const;
   bool IsReachable(const Role& role) const;  // free, or in a prison of the own force
   virtual const char* Key() const { return "politics"; }
@@ -32,50 +25,55 @@ class AlienateAction : public InviteAction {
   void Send(Role& envoy, const Role& target) const override;
 };
 
-// The wisest of the force becomes its adviser.
-class AdviserAction : public MemberAction {
+// What a force does from its seat, with all who serve it but its leader.
+class FollowerAction : public MemberAction {
  public:
-  bool CheckCondition() override;
+  bool CheckCondition() override { return !Candidates().empty(); }
+
+ protected:
+  virtual bool IsCandidate(const Role& role) const { return true; }
+  RoleList Candidates(std::string_view key = {}) const;  // the best by an attribute first
+};
+
+// The wisest becomes the leader's adviser.
+class AdviserAction : public FollowerAction {
+ public:
   void Execute() override;
 
- private:
-  RoleList Candidates() const;
+ protected:
+  bool IsCandidate(const Role& role) const override;  // wiser than who advises him now
 };
 
 // Money for those who are not quite loyal.
-class AwardAction : public MemberAction {
+class AwardAction : public FollowerAction {
  public:
   bool CheckCondition() override;
   void Execute() override;
 
  protected:
+  bool IsCandidate(const Role& role) const override;
   float CostPerRole() const override;
-
- private:
-  RoleList Candidates() const;
 };
 
 // The strongest take the offices that the leader has to give.
-class PositionAction : public MemberAction {
+class PositionAction : public FollowerAction {
  public:
-  bool CheckCondition() override;
   void Execute() override;
-
- private:
-  RoleList Candidates() const;
 };
 
-class ReleaseAction : public MemberAction {
+// Lets the prisoners go that belong to the force in `param1`.
+class ReleaseAction : public PlaceAction {
  public:
   bool CheckCondition() override;
   void Execute() override;
 
  protected:
-  RoleList Prisoners() const;  // people of the force in `param1`
+  RoleList Prisoners(const Place& prison) const;
   bool IsOfForce(const Role& role) const;
+  virtual void Decide(Place& prison, const RoleList& prisoners) const;
 };
 
 class PrisonKillAction : public ReleaseAction {
- public:
-  void Execute() override;
+ protected:
+  void Decide(Place& prison, const RoleList& prisoners) const override;
 };

@@ -30,7 +30,8 @@ class PlaceAction : public Object {
   void SetRatio(float ratio);
 
  protected:
-  Force& GetForce() const;  // the place's
+  Force& GetForce() const;                                      // the place's
+  static void SortBest(RoleList& roles, std::string_view key);  // by an attribute
 };
 
 // An action that needs people who are at home and have nothing to do. None of them is with the
@@ -51,6 +52,7 @@ class MemberAction : public PlaceAction {
   int32_t GroupSize(float missing = 1) const;  // that share of them, but somebody
 
   virtual float CostPerRole() const;  // paid by the force's leader
+  int32_t Purse() const;              // what he has
   int32_t AffordableCount() const;
   bool CanAfford() const;
   void PayCost(int32_t count) const;

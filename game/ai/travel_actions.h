@@ -4,6 +4,7 @@
 
 #include "game/ai/place_action.h"
 
+// To another own place, the one in `param1`.
 class RoleMoveAction : public MemberAction {
  public:
   bool CheckCondition() override;
@@ -16,7 +17,7 @@ class RoleExploreAction : public MemberAction {
   void Execute() override;
 
  private:
-  const std::string& TargetId() const;
+  Place* FindTarget() const;  // its own place when none is given
 };
 
 class FightPlaceAction : public MemberAction {
@@ -24,11 +25,11 @@ class FightPlaceAction : public MemberAction {
   bool CheckCondition() override;
   void Execute() override;
 
-  // The formation that suits most of them.
-  static std::string ChooseForm(const RoleList& team);
+  static std::string ChooseForm(const RoleList& team);  // what suits the weapons of most of them
 };
 
-class FightTransportAction : public MemberAction {
+// Soldiers for another own place; the weakest leads them there.
+class FightTransportAction : public RoleMoveAction {
  public:
   bool CheckCondition() override;
   void Execute() override;
@@ -60,21 +61,36 @@ class SkillLieAction : public MemberAction {
     int32_t wisdom = INT32_MAX;  // the highest of his team
   };
   Target FindTarget() const;
+  static bool CanFool(const Role& liar, const Target& target);
 };
 
-class ForceGiveAction : public MemberAction {
+// An action of the best talker at the seat of another force, the one in `param1`.
+class EnvoyAction : public MemberAction {
  public:
   bool CheckCondition() override;
   void Execute() override;
+
+ protected:
+  Force* FindTarget() const;  // null: none, or the own one
+  virtual void Send(Role& envoy, const Force& target) const = 0;
+};
+
+class ForceGiveAction : public EnvoyAction {
+ public:
+  bool CheckCondition() override;
 
  private:
-  int32_t GiftAmount() const;  // money, for the best envoy
+  int32_t GiftAmount(const Role& giver, const Force& target) const;  // money
+  void Send(Role& envoy, const Force& target) const override;
 };
 
-class ForceHelpAction : public MemberAction {
+// Asks it to attack the place in `param2`.
+class ForceHelpAction : public EnvoyAction {
  public:
   bool CheckCondition() override;
-  void Execute() override;
+
+ private:
+  void Send(Role& envoy, const Force& target) const override;
 };
 
 // Buys an own one free from another force's prison.
@@ -91,12 +107,12 @@ class ForceReturnAction : public MemberAction {
   bool IsNotPending(const Role& prisoner) const;
 };
 
-class ForceSurrenderAction : public MemberAction {
- public:
-  bool CheckCondition() override;
-  void Execute() override;
+class ForceSurrenderAction : public EnvoyAction {
+ private:
+  void Send(Role& envoy, const Force& target) const override;
 };
 
+// Sets the leader of one force, `param1`, against that of another, `param2`.
 class SkillWordsAction : public MemberAction {
  public:
   bool CheckCondition() override;

@@ -63,7 +63,7 @@ void ForcePlaces::MoveLeaderFrom(const Place& place) {
 
 void ForcePlaces::Lose(Force* by) {
   const bool isPlayers = force_.LeaderId() == kPlayerId;
-  if (isPlayers && AllForces().IsEasyMode()) return;  // he may begin again
+  if (isPlayers && GameSmall::IsEasyMode()) return;  // he may begin again
   if (isPlayers && by) {
     Player::Get().SetLastOpponent(by->FindLeader());
   } else if (by && by->LeaderId() == kPlayerId) {

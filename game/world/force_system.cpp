@@ -241,16 +241,11 @@ Task<> ForceSystem::UpdateRound() {
   if (Started()) GiveGift();
 }
 
-bool ForceSystem::IsEasyMode() {
-  constexpr int32_t kEasy = 1;
-  return App::Data()->UserMode() == kEasy;
-}
-
 // In the easy mode somebody sends the player a thing now and then.
 void ForceSystem::GiveGift() const {
   constexpr int32_t kFirstSteps = 1;
   Role* player = Player::Find();
-  if (!player || !IsEasyMode() || App::Data()->GuideStep() == kFirstSteps) return;
+  if (!player || !GameSmall::IsEasyMode() || App::Data()->GuideStep() == kFirstSteps) return;
   if (Game().Round() % kGiftRounds != 0) return;
   std::vector<const JsonObject*> givers;
   std::vector<int> weights;

@@ -38,8 +38,6 @@ class ForceSystem : public GameSystem {
   // The roads from places of the one to places of the other.
   std::vector<WorldLine> BorderLines(const Force& from, const Force& to) const;
 
-  static bool IsEasyMode();  // the player is spared the worst
-
   void OnRoleRemove(Role& role);
   void OnMoveToPlace(Mover& mover, const std::string& placeId);
   void OnForceRemove(Force& force);

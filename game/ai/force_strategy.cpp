@@ -1,0 +1,248 @@
+#include "game/ai/force_strategy.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+#include "engine/core/numbers.h"
+#include "engine/core/text.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/ai/place_ai.h"
+#include "game/ai/place_ai_plan.h"
+#include "game/core/game_small.h"
+#include "game/core/saved.h"
+#include "game/deeds/ratios.h"
+#include "game/places/place.h"
+#include "game/places/place_members.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_rows.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
+#include "game/world/force.h"
+#include "game/world/force_budget.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "game/world/force_system.h"
+#include "game/world/world_system.h"
+
+namespace {
+
+// What the leader of the one feels for that of the other.
+RelationAttitude AttitudeOf(const Force& force, const Force& other) {
+  const Role *leader = force.FindLeader(), *lord = other.FindLeader();
+  if (!leader || !lord) return RelationAttitude::None;
+  return RelationRecord::AttitudeOf(Relations().Feel(*leader, *lord));
+}
+
+}  // namespace
+
+void ForceStrategy::UpdateRound() {
+  RunCapitalPlan();
+  const std::vector<Plan> plans = MakePlans();
+  ResetPlaces();
+  AnswerHelpRequests();
+  for (const auto& [aim, enemy] : plans) {
+    if (free_.empty()) break;
+    if (aim == Aim::Fight) {
+      Fight(*enemy);
+    } else {
+      Prepare(*enemy);
+    }
+  }
+  for (const Troop& troop : free_) troop.place->ai->SetPhase(PlaceAiPhase::Idle);
+  free_.clear();
+}
+
+void ForceStrategy::RunCapitalPlan() {
+  if (force_.places->PlaceIds().empty()) return;
+  const Ref<PlaceAiPlan> plan =
+      Make<PlaceAiPlan>(PlaceAiPhase::None, Place::Get(force_.places->PlaceIds().front()));
+  for (const PlaceCmdType type : {PlaceCmdType::Adviser, PlaceCmdType::Award,
+                                  PlaceCmdType::Position, PlaceCmdType::ForceReturn}) {
+    plan->ActivateAction(type);
+  }
+  plan->RunActions();
+}
+
+// ---- how it stands ----
+
+float ForceStrategy::RoleFill() const {
+  constexpr size_t kPerPlace = 6;
+  const size_t room = std::max<size_t>(1, kPerPlace * force_.places->PlaceIds().size());
+  return static_cast<float>(force_.members->RoleIds().size()) / static_cast<float>(room);
+}
+
+bool ForceStrategy::CanFight() const {
+  constexpr float kReserve = 0.3f;
+  int64_t power = 0;
+  for (const Troop& troop : free_) power += troop.power;
+  return static_cast<float>(power) >= kReserve * static_cast<float>(power_);
+}
+
+// A war must not ruin it within two rounds.
+bool ForceStrategy::CanAffordWar() const {
+  const Role* leader = force_.FindLeader();
+  const ForceBudget& budget = *force_.budget;
+  return leader &&
+         leader->money->Count() >= 2 * (int64_t{budget.TotalPay()} - budget.MoneyIncome()) &&
+         leader->food->Count() >= 2 * (int64_t{budget.FoodNeed()} - budget.FoodIncome()) &&
+         budget.Server() >= budget.SoldierTotal() / 100;
+}
+
+float ForceStrategy::Aggression() {
+  constexpr int32_t kYearsOfPeace = 5;
+  const int32_t years = Game().Year() - kYearsOfPeace;
+  return years < 0 ? 0 : std::min(0.2f + 0.025f * static_cast<float>(years), 1.0f);
+}
+
+const Ids& ForceStrategy::Prospects() {
+  if (!prospects_.empty()) return prospects_;
+  const Role* leader = force_.FindLeader();
+  if (!leader) return prospects_;
+  std::vector<std::pair<float, const Role*>> ranked;
+  for (const JsonObject* row : AllRoles().rows->Humans()) {
+    const Role* role = Role::Find(row->Text("id"));
+    if (!role || Force::Of(*role) == &force_) continue;
+    ranked.emplace_back(Ratios::InviteRoleSimple(*leader, *role).ratio, role);
+  }
+  std::ranges::stable_sort(ranked, std::greater(), &std::pair<float, const Role*>::first);
+  for (const auto& [chance, role] : ranked) prospects_.push_back(role->tid);
+  return prospects_;
+}
+
+// ---- whom it is after ----
+
+std::vector<ForceStrategy::Plan> ForceStrategy::MakePlans() const {
+  std::vector<Plan> plans;
+  const Ids neighbours = force_.places->NeighbourForceIds();
+  for (const std::string& id : neighbours) {
+    Force& enemy = Force::Get(id);
+    const Aim aim = AimAgainst(enemy, neighbours.size() == 1);
+    if (aim != Aim::None) plans.push_back({aim, &enemy});
+  }
+  std::ranges::stable_partition(plans, [](const Plan& plan) { return plan.aim == Aim::Fight; });
+  return plans;
+}
+
+// Strong ones attack the weak, unless they like them and have others to turn to. Weak ones arm
+// themselves against the strong, and some attack all the same.
+ForceStrategy::Aim ForceStrategy::AimAgainst(const Force& enemy, bool isOnlyNeighbour) const {
+  const auto own = static_cast<double>(force_.TotalPower());
+  const auto theirs = static_cast<double>(enemy.TotalPower());
+  if (own <= 0 && theirs <= 0) return Aim::None;
+  const double ratio = theirs > 0 ? own / theirs : std::numeric_limits<float>::max();
+
+  const RelationAttitude attitude = AttitudeOf(force_, enemy);
+  float anger = Aggression();
+  if (attitude == RelationAttitude::Bad) anger = std::min(1.5f, anger * 1.2f);
+  if (attitude == RelationAttitude::Bad2) anger = std::min(1.5f, anger * 1.5f);
+  const auto dares = [](double chance) { return AppUtil::Chance(static_cast<float>(chance), 1); };
+
+  Aim aim = Aim::None;
+  if (ratio <= 0.5) {
+    const bool isLiked = AttitudeOf(enemy, force_) > RelationAttitude::None;
+    if ((!isLiked || isOnlyNeighbour) && dares(anger)) aim = Aim::Prepare;
+  } else if (ratio < 1) {
+    if (dares((1 - ratio) * 0.6 * anger)) aim = Aim::Prepare;
+  } else if (ratio < 2) {
+    const double restraint = attitude >= RelationAttitude::Good ? 0.3 : 1;
+    if (dares((ratio - 1) * 0.3 * restraint * anger)) aim = Aim::Fight;
+  } else {
+    const bool likes = attitude > RelationAttitude::None;
+    if ((!likes || isOnlyNeighbour) && dares(anger)) aim = Aim::Fight;
+  }
+  if (aim == Aim::Prepare) return dares(anger * (0.9 - ratio)) ? Aim::Fight : Aim::Prepare;
+  return aim == Aim::Fight && !CanAffordWar() ? Aim::None : aim;
+}
+
+// ---- what its places do for that ----
+
+void ForceStrategy::ResetPlaces() {
+  free_.clear();
+  for (const std::string& id : force_.places->PlaceIds()) {
+    Place& place = Place::Get(id);
+    free_.push_back({&place, place.members->Power()});
+  }
+  std::ranges::stable_sort(free_, std::greater(), &Troop::power);
+  power_ = force_.TotalPower();
+}
+
+bool ForceStrategy::TakeFree(const Place& place) {
+  return std::erase_if(free_, [&place](const Troop& troop) { return troop.place == &place; }) > 0;
+}
+
+void ForceStrategy::Prepare(const Force& enemy) {
+  size_t count = free_.size() < 2 ? free_.size() : free_.size() / 2;
+  const auto arm = [&](Place& place) {
+    if (count == 0 || !TakeFree(place)) return;
+    place.ai->SetPhase(PlaceAiPhase::Prepare, enemy.tid);
+    --count;
+  };
+  for (const std::string& id : enemy.places->BorderIds()) arm(Place::Get(id));
+  while (count > 0) arm(*free_.front().place);
+}
+
+// Against its weakest place on the border: those next to it first, then the nearest others, until
+// they are strong enough.
+void ForceStrategy::Fight(const Force& enemy) {
+  if (!CanFight()) return;
+  const std::vector<WorldLine> border = AllForces().BorderLines(force_, enemy);
+  if (border.empty()) return;
+  std::vector<Troop> targets;
+  for (const WorldLine& line : border) {
+    Place& place = Place::Get(line.b);
+    targets.push_back({&place, place.members->Power()});
+  }
+  const auto [target, defence] = *std::ranges::min_element(targets, {}, &Troop::power);
+
+  int64_t need = std::min(engine::TruncateLong(0.7 * static_cast<double>(power_)), 2 * defence);
+  const auto isNext = [&](const Troop& troop) {
+    return World().AreLinked(troop.place->tid, target->tid);
+  };
+  std::ranges::stable_sort(free_, {}, [&](const Troop& troop) {
+    return isNext(troop) ? -1 : World().AirDistance2(troop.place->tid, target->tid);
+  });
+  bool hasFront = false;
+  for (const Troop& troop : std::vector(free_)) {
+    const bool isFront = isNext(troop);
+    if (hasFront && need <= 0) break;
+    if (!isFront && (need <= 0 || troop.power <= 0)) continue;
+    TakeFree(*troop.place);
+    troop.place->ai->SetPhase(PlaceAiPhase::Fight, target->tid);
+    need -= troop.power;
+    hasFront = true;
+  }
+}
+
+// ---- help ----
+
+bool ForceStrategy::TryHelp(const Force& asking, const Place& place, const Role& envoy,
+                            std::string& message) {
+  const Ids border = force_.places->BorderIds();
+  if (std::ranges::find(border, place.tid) == border.end()) {
+    message = GameConfig::Text(5313);
+    return false;
+  }
+  const Ratios::Chance chance = Ratios::ForceHelp(asking, force_, envoy);
+  if (chance.refusal != 0) message = GameConfig::Text(chance.refusal);
+  if (!AppUtil::Chance(chance.ratio, 1)) return false;
+  if (std::ranges::find(help_, place.tid) == help_.end()) help_.push_back(place.tid);
+  return true;
+}
+
+void ForceStrategy::AnswerHelpRequests() {
+  for (const std::string& id : std::exchange(help_, {})) {
+    if (force_.places->Has(id)) continue;
+    Ids near = World().NeighbourIds(id);
+    std::erase_if(near, [this](const std::string& place) { return !force_.places->Has(place); });
+    if (near.empty()) continue;
+    Place& place = Place::Get(near[AppUtil::RandomFrom(static_cast<int>(near.size()))]);
+    place.ai->SetPhase(PlaceAiPhase::Fight, id);
+    TakeFree(place);
+  }
+}
+
+void ForceStrategy::Fields(Saved& saved) { saved("hp", help_); }

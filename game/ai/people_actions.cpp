@@ -1,0 +1,157 @@
+#include "game/ai/people_actions.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "framework/data/game_config.h"
+#include "game/ai/force_strategy.h"
+#include "game/places/place.h"
+#include "game/places/place_commands.h"
+#include "game/places/place_prison.h"
+#include "game/relations/loyalty.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_traits.h"
+#include "game/world/force.h"
+#include "game/world/force_commands.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "game/world/force_positions.h"
+
+namespace {
+constexpr int32_t kFullLoyalty = 100;
+}
+
+// ---- winning somebody over ----
+
+int32_t InviteAction::Count() const {
+  return static_cast<int32_t>(engine::ParseLong(param2).value_or(1));
+}
+
+bool InviteAction::IsReachable(const Role& role) const {
+  return !role.location->IsInPrison() || GetForce().places->Has(role.location->PrisonId());
+}
+
+bool InviteAction::IsCandidate(const Role& role) const {
+  if (!role.location->IsInPrison() && Loyalty::Of(role) >= kFullLoyalty) return false;
+  return !Force::IsLeader(role) && Force::Of(role) != &GetForce() && IsReachable(role);
+}
+
+RoleList InviteAction::Candidates(int32_t count) const {
+  RoleList roles;
+  for (const std::string& id : GetForce().strategy->Prospects()) {
+    if (std::ssize(roles) >= count) break;
+    Role* role = Role::FindMade(id);
+    if (role && IsCandidate(*role)) roles.push_back(role);
+  }
+  return roles;
+}
+
+bool InviteAction::CheckCondition() { return HasMembers() && !Candidates(1).empty(); }
+
+void InviteAction::Execute() {
+  const RoleList envoys = Roles(Key());
+  const size_t count = std::clamp<size_t>(std::max(Count(), 1), 1, envoys.size());
+  const RoleList targets = Candidates(static_cast<int32_t>(count));
+  for (size_t i = 0; i < count; ++i) {  // the last target is worth a second try
+    Send(*envoys[i], *targets[std::min(i, targets.size() - 1)]);
+  }
+}
+
+void InviteAction::Send(Role& envoy, const Role& target) const {
+  place->commands->RoleInvite(envoy, target);
+}
+
+bool AlienateAction::IsCandidate(const Role& role) const {
+  const Force* force = Force::Of(role);
+  return force && force != &GetForce() && force->LeaderId() != role.tid && IsReachable(role);
+}
+
+void AlienateAction::Send(Role& envoy, const Role& target) const {
+  place->commands->SkillAlienate({&envoy}, target);
+}
+
+// ---- the followers of the leader ----
+
+RoleList FollowerAction::Candidates(std::string_view key) const {
+  const Force& force = GetForce();
+  RoleList roles = force.members->Roles();
+  std::erase_if(roles, [&](const Role* role) {
+    return role->tid == force.LeaderId() || !IsCandidate(*role);
+  });
+  if (!key.empty()) SortBest(roles, key);
+  return roles;
+}
+
+bool AdviserAction::IsCandidate(const Role& role) const {
+  const int32_t least = GameConfig::GlobalInt(318);
+  const Role* adviser = GetForce().positions->FindAdviser();
+  const int32_t wisdom = role.traits->Wisdom();
+  return wisdom >= least && (!adviser || wisdom > adviser->traits->Wisdom());
+}
+
+void AdviserAction::Execute() {
+  GetForce().positions->SetAdviser(Candidates("wisdom").front()->tid);
+}
+
+float AwardAction::CostPerRole() const { return static_cast<float>(ForceCommands::CostPerRole()); }
+
+bool AwardAction::IsCandidate(const Role& role) const {
+  return Loyalty::Of(role) < kFullLoyalty && !role.location->IsInPrison();
+}
+
+bool AwardAction::CheckCondition() { return CanAfford() && FollowerAction::CheckCondition(); }
+
+void AwardAction::Execute() {
+  RoleList roles = Candidates("power");
+  const int32_t count = std::min(static_cast<int32_t>(roles.size()), AffordableCount());
+  if (count < 1) return;
+  roles.resize(count);
+  Loyalty::Raise(roles);
+  PayCost(count);
+}
+
+void PositionAction::Execute() {
+  ForcePositions& positions = *GetForce().positions;
+  const RoleList roles = Candidates("power");
+  const std::vector<int32_t> offices = positions.Available();
+  for (size_t i = 0; i < std::min(roles.size(), offices.size()); ++i) {
+    const std::string& id = roles[i]->tid;
+    if (positions.Of(id) != offices[i]) positions.Set(offices[i], id);
+  }
+}
+
+// ---- prisoners ----
+
+bool ReleaseAction::IsOfForce(const Role& role) const {
+  const Force* force = Force::Of(role);
+  return force && force->tid == param1;
+}
+
+RoleList ReleaseAction::Prisoners(const Place& prison) const {
+  RoleList roles = prison.prison->Roles();
+  std::erase_if(roles, [this](const Role* role) { return !IsOfForce(*role); });
+  return roles;
+}
+
+bool ReleaseAction::CheckCondition() {
+  return std::ranges::any_of(GetForce().places->PlaceIds(), [this](const std::string& id) {
+    const Place* prison = Place::FindMade(id);
+    return prison && !Prisoners(*prison).empty();
+  });
+}
+
+void ReleaseAction::Execute() {
+  for (const std::string& id : Ids(GetForce().places->PlaceIds())) {
+    Place* prison = Place::FindMade(id);
+    if (prison) Decide(*prison, Prisoners(*prison));
+  }
+}
+
+void ReleaseAction::Decide(Place& prison, const RoleList& prisoners) const {
+  prison.prison->Release(prisoners);
+}
+
+void PrisonKillAction::Decide(Place& prison, const RoleList& prisoners) const {
+  prison.prison->Kill(prisoners);
+}

@@ -1,0 +1,192 @@
+#include "game/deeds/acts.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/core/app_util.h"
+#include "game/core/screen.h"
+#include "game/deeds/player_acts.h"
+#include "game/places/place_members.h"
+#include "game/places/place_self.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/relations/round_marks.h"
+#include "game/roles/random_roles.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_mind.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "game/roles/role_traits.h"
+#include "game/things/upgradable_thing.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+CountList Gift(std::string_view key, int32_t count) {
+  CountList gift;
+  gift.Set(key, count);
+  return gift;
+}
+
+TEST(Gifts, OnlyWhatIsThereCountsAndParentsHandItOn) {
+  TestGame game;
+  Role &giver = game.AddRole(), &receiver = game.AddRole(R"({"like":"5001-3"})");
+  giver.money->SetCount(100);
+
+  EXPECT_EQ(Acts::GiveThing(giver, Gift(kMoneyId, 500), receiver, true).liked, 300);
+  EXPECT_EQ(giver.money->Count(), 100);
+  EXPECT_EQ(Acts::GiveThing(giver, Gift(kMoneyId, 60), receiver).price, 60);
+  EXPECT_EQ(receiver.money->Count(), 0);
+
+  Relations().Get(giver, receiver).SetKind(kRelative | kRelativeParent);
+  Acts::GiveThing(giver, Gift(kMoneyId, 500), receiver);
+  EXPECT_EQ(giver.money->Count(), 0);
+  EXPECT_EQ(receiver.money->Count(), 40);
+}
+
+TEST(Gifts, APieceThatIsHandedOnIsInOneBag) {
+  TestGame game;
+  Role &parent = game.AddRole(), &child = game.AddRole();
+  Relations().Get(parent, child).SetKind(kRelative | kRelativeParent);
+  parent.things->Add("2001");
+  parent.things->Add("2001");
+  const Ref<Thing> second = parent.things->OfId("2001").back();
+
+  Acts::GiveThing(parent, Gift(second->Key(), 1), child);
+
+  EXPECT_EQ(parent.things->Count("2001"), 1);
+  EXPECT_EQ(child.things->Count("2001"), 1);
+}
+
+TEST(Gifts, GainNoMoreThanTheRoundAllows) {
+  TestGame game;
+  Role& role = game.AddRole(R"({"feel_ratio":10})");
+  game.Player().money->SetCount(1000000000);
+  const int32_t most = Relations().marks->GiftFeelLeft(role);
+  for (int i = 0; i < 3; ++i) PlayerActs::Give(game.Player(), Gift(kMoneyId, 100000000), role);
+
+  EXPECT_EQ(Relations().Feel(role, game.Player()), most);
+  EXPECT_EQ(game.Player().money->Count(), 900000000);  // the later ones weren't taken
+}
+
+TEST(Love, AChildHasTheNameOfItsParentAndBothForParents) {
+  TestGame game;
+  game.AddRow("role", "100900", R"({"place":1,"power":100,"name":"Old Oak","icon":"1"})");
+  Role& partner = game.AddRole(R"({"sex":1,"power":100})");
+  Role& player = game.Player();
+  game->SetPlayerName("Robin Hood");
+  player.mind->SetTotal(1000000);
+  Relations().Get(partner, player).SetFeel(Feelings::Max());
+  while (Relations().ChildCount() == 0) Acts::MakeLoveWith(player, partner);
+
+  const Ids children = Relations().RoleIds(player, kRelativeParent);
+  ASSERT_EQ(children.size(), 1u);
+  Role& child = Role::Get(children[0]);
+  EXPECT_EQ(RandomRoles::FamilyOf(child.ConfigName()), "Robin");
+  EXPECT_TRUE(Relations().IsParent(partner, child));
+  EXPECT_EQ(Relations().Feel(child, player), Feelings::Max() / 2);
+  EXPECT_EQ(child.traits->Speed(),
+            (child.traits->Wisdom() * 2 + child.traits->Strength() * 8) / 10);
+}
+
+TEST(Bonds, ATokenSettlesItAndIsUsedUp) {
+  TestGame game;
+  Role &pupil = game.Player(), &master = game.AddRole();
+  pupil.things->Add("3406");
+  master.traits->SetSame(10);
+  ASSERT_NE(Acts::CheckCreateRelation(pupil, kMaster, {}, master), "");
+
+  Acts::CreateRelation(pupil, kMaster, Gift("3406", 1), master);
+
+  EXPECT_EQ(Relations().KindOf(pupil, master) & kMaster, kMaster);
+  EXPECT_EQ(Relations().Feel(master, pupil), Feelings::Max());
+  EXPECT_EQ(pupil.things->Count("3406"), 0);
+}
+
+TEST(Bonds, ARichGiftEndsThemWithoutAGrudge) {
+  for (const int32_t money : {0, 1000000}) {
+    TestGame game;
+    Role& other = game.AddRole();
+    game.Player().money->SetCount(money);
+    Relations().Get(game.Player(), other).SetFeel(1000);
+    Relations().Get(game.Player(), other).AddKind(kLover);
+    Acts::BreakRelation(game.Player(), kLover, Gift(kMoneyId, money), other);
+    EXPECT_FALSE(Relations().Get(game.Player(), other).Has(kLover));
+    EXPECT_EQ(Relations().Feel(other, game.Player()) < 0, money == 0);
+  }
+}
+
+TEST(Teams, TakeFiveBesidesTheLeader) {
+  TestGame game;
+  std::vector<Role*> roles;
+  for (int i = 0; i < 6; ++i) {
+    roles.push_back(&game.AddRole());
+    PlayerActs::AddTeamMember(game.Player(), *roles.back());
+  }
+  EXPECT_EQ(game.Player().team->MemberIds().size(), 5u);
+  EXPECT_FALSE(PlayerActs::RemoveTeamMember(game.Player(), *roles[0]));  // he has just come
+  Relations().marks->Clear();
+  EXPECT_TRUE(PlayerActs::RemoveTeamMember(game.Player(), *roles[0]));
+}
+
+// ---- sects ----
+
+struct Entry {
+  const char* place;
+  const char* role;
+  bool enters;
+};
+
+TEST(ClassEntry, OpensTheDoorToThoseWhoFit) {
+  for (const Entry& entry : {
+           Entry{R"("enter_power":1)", "{}", true},
+           {R"("enter_power":1,"enter_sex":1)", R"({"sex":0})", false},
+           {R"("enter_power":1,"enter_sex":1)", R"({"sex":1})", true},
+           {R"("enter_power":1,"good":1)", R"({"good":500})", false},
+           {R"("enter_power":1,"good":2)", R"({"good":500})", true},
+           {R"("enter_power":2000000000)", "{}", false},
+       }) {
+    TestGame game;
+    Place& place = game.AddPlace(R"({"type":1,"enter_sex":-1,"enter_lover":-1,)" +
+                                 std::string(entry.place) + "}");
+    Role& role = game.AddRole(entry.role);
+    Acts::EnterClass(role, place);
+    EXPECT_EQ(place.members->Has(role), entry.enters) << entry.place << " " << entry.role;
+  }
+}
+
+TEST(ClassEntry, AFeeIsPaidOnlyWhenItIsStillThere) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1,"enter_sex":-1,"enter_lover":-1,"enter_money":500})");
+  Role& role = game.AddRole();
+  static Screen::Question question;
+  Screen::hooks.ask = [](const Screen::Question& asked) { question = asked; };
+  role.money->SetCount(600);
+  Acts::EnterClass(role, place);
+  role.money->SetCount(499);
+  question.onYes();
+  EXPECT_FALSE(place.members->Has(role));
+  EXPECT_EQ(role.money->Count(), 499);
+
+  role.money->SetCount(600);
+  question.onYes();
+  EXPECT_TRUE(place.members->Has(role));
+  EXPECT_EQ(role.money->Count(), 100);
+  question = {};
+  Screen::hooks = {};
+}
+
+TEST(ClassEntry, WhoLeftBelongsNowhereAndMayComeBack) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1,"mem":"100001"})");
+  Role& role = game.AddRole(R"({"place":1})");
+  ASSERT_EQ(role.location->ClassId(), place.tid);
+  Acts::LeaveClass(role, place);
+  EXPECT_EQ(role.location->ClassId(), "");
+  EXPECT_EQ(role.location->PosId(), place.tid);  // he still stands before the door
+  Acts::JoinClass(role, place);
+  EXPECT_TRUE(place.members->Has(role));
+}
+
+}  // namespace

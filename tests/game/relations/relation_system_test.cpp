@@ -1,0 +1,158 @@
+#include "game/relations/relation_system.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/data/game_config.h"
+#include "game/relations/feelings.h"
+#include "game/relations/loyalty.h"
+#include "game/relations/relation_kind.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/round_marks.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_system.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing.h"
+#include "game/world/force_members.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+TEST(RelationRecord, WhoLikesThePlayerIsHisFriendAndWhoHatesHimIsHated) {
+  TestGame game;
+  Role& role = game.AddRole();
+  RelationRecord& feels = Relations().Get(role, game.Player());
+  const FeelBands& bands = RelationRecord::bands;
+  for (const auto& [feel, kinds] : {std::pair{bands.good - 1, 0},
+                                    {bands.good, int{kFriend}},
+                                    {bands.good - 1, 0},
+                                    {bands.bad + 1, 0},
+                                    {bands.bad, int{kHatred}},
+                                    {bands.good, int{kFriend}}}) {
+    feels.SetFeel(feel);
+    EXPECT_EQ(Relations().KindOf(game.Player(), role), kinds) << feel;
+  }
+}
+
+TEST(RelationRecord, AttitudesGrowWithinTheirBands) {
+  TestGame game;
+  const FeelBands& bands = RelationRecord::bands;
+  EXPECT_EQ(RelationRecord::AttitudeOf(bands.bad), RelationAttitude::Bad);
+  EXPECT_EQ(RelationRecord::AttitudeOf(bands.bad + 1), RelationAttitude::None);
+  EXPECT_EQ(RelationRecord::AttitudeOf(bands.good2), RelationAttitude::Good2);
+  EXPECT_EQ(RelationRecord::AttitudeProgress(bands.good), 0);
+  EXPECT_EQ(RelationRecord::AttitudeProgress((bands.good + bands.good2) / 2), 0.5f);
+  EXPECT_EQ(RelationRecord::AttitudeProgress(bands.max), 1);
+}
+
+TEST(RelationRecord, EachBondGivesAStateOfItsOwn) {
+  TestGame game;
+  Role &role = game.AddRole(), &first = game.AddRole(), &second = game.AddRole();
+  Relations().Get(role, first).AddKind(kLover);
+  Relations().Get(role, first).AddKind(kLover);  // they are already
+  Relations().Get(role, second).AddKind(kLover, 500);
+  EXPECT_EQ(role.things->OfId("6102").size(), 2u);
+  EXPECT_EQ(Relations().Feel(second, role), 500);
+
+  Relations().Get(role, first).RemoveKind(kLover);
+  ASSERT_EQ(role.things->OfId("6102").size(), 1u);
+  EXPECT_EQ(role.things->OfId("6102")[0]->Param1(), second.tid);
+
+  AllRoles().Remove(second);
+  game.Frames(1);
+  EXPECT_TRUE(role.things->OfId("6102").empty());
+  EXPECT_EQ(Relations().RoleIds(role, kLover), Ids());
+}
+
+TEST(RelationSystem, FirstFeelingsComeFromTheTableOrAreForTheLord) {
+  TestGame game;
+  Role &lord = game.AddRole(), &vassal = game.AddRole(), &rebel = game.AddRole();
+  Force& force = game.AddForce(lord);
+  force.members->Join(vassal);
+  force.members->Join(rebel);
+  game.AddRow("relation", rebel.tid,
+              R"({"a":")" + rebel.tid + R"(","b":"7=1;)" + lord.tid + R"(=-300"})");
+
+  EXPECT_EQ(Relations().Feel(vassal, lord), Feelings::Max() * 45 / 100);
+  EXPECT_EQ(Relations().Feel(rebel, lord), -300);
+  EXPECT_EQ(Relations().Feel(lord, rebel), 0);
+  EXPECT_EQ(Loyalty::Of(rebel), 47);
+  EXPECT_EQ(Loyalty::Of(game.AddRole()), 70);
+  EXPECT_EQ(Relations().Find(rebel, lord), nullptr);  // asking begins nothing
+}
+
+TEST(RelationSystem, BondsOfTheOtherSideCountWhenAskedFor) {
+  TestGame game;
+  Role &role = game.AddRole(), &other = game.AddRole();
+  Relations().Get(role, other).SetFeel(1000);
+  for (const auto& [kinds, factor] :
+       {std::pair{int{kHatred}, 0}, {int{kLover}, 69}, {kLover | kFriend, 67}}) {
+    Relations().Get(other, role).SetKind(kinds);
+    const float expected = 1000 * (factor ? GameConfig::GlobalFloat(factor) : 1);
+    EXPECT_EQ(Relations().Feel(role, other, true), static_cast<int>(expected)) << kinds;
+  }
+}
+
+TEST(RelationSystem, OnlyGoodFeelingsFade) {
+  TestGame game;
+  Role &role = game.AddRole(), &other = game.AddRole(), &third = game.AddRole();
+  Relations().Get(role, other).SetFeel(1);
+  Relations().Get(other, role).SetFeel(-5);
+  Relations().Get(third, role).SetFeel(300);
+
+  Relations().Fade(100, other);
+  EXPECT_EQ(Relations().Feel(role, other), -99);
+  Relations().Fade(100);
+  EXPECT_EQ(Relations().Feel(role, other), -99);
+  EXPECT_EQ(Relations().Feel(other, role), -5);
+  EXPECT_EQ(Relations().Feel(third, role), 200);
+}
+
+TEST(RelationSystem, OneChildIsTheHeir) {
+  TestGame game;
+  Role &first = game.AddRole(), &second = game.AddRole();
+  Relations().SetHeir(first);
+  Relations().SetHeir(second);
+  EXPECT_EQ(Relations().RoleIds(game.Player(), kRelativeHeir), Ids{second.tid});
+  Relations().SetHeir(second, false);
+  EXPECT_FALSE(Relations().IsHeir(second));
+}
+
+TEST(RelationSystem, AtMostFiveOfThoseWhoHateThePlayerActInARound) {
+  TestGame game;
+  game.Player().things->Add(kMoneyId, 100000);
+  std::vector<Role*> enemies;
+  for (int i = 0; i < 8; ++i) {
+    enemies.push_back(&game.AddRole(R"({"level":1,"power":100,"money":10})"));
+    Relations().Get(*enemies.back(), game.Player()).SetFeel(-1400);  // too little for a challenge
+  }
+  static int told;
+  told = 0;
+  const EventCallback count = [](const Args&) { ++told; };
+  AppUtil::OnEvent("role_hit", count);
+  const int32_t money = game.Player().things->Count(kMoneyId);
+  game.PlayRound();
+  const int32_t thefts = (money - game.Player().things->Count(kMoneyId)) / 5;
+  AppUtil::OffEvent("role_hit", count);
+  EXPECT_EQ(told + thefts, 5);
+}
+
+TEST(RelationSystem, ALoadedGameKnowsWhatWasDoneInItsRoundAndNoMore) {
+  TestGame game;
+  Role& role = game.AddRole();
+  const std::string id = role.tid;
+  Relations().Get(role, game.Player()).SetFeel(700);
+  Relations().marks->Add(RoundMark::Play, role);
+  Relations().marks->AddTalk(role);
+  const int32_t talks = Relations().marks->TalksLeft(role);
+  game.Reload();
+  Relations().marks->Add(RoundMark::Attack, Role::Get(id));
+  game->Load(0);
+
+  const Role& loaded = Role::Get(id);
+  EXPECT_EQ(Relations().Feel(loaded, game.Player()), 700);
+  EXPECT_TRUE(Relations().marks->Has(RoundMark::Play, loaded));
+  EXPECT_FALSE(Relations().marks->Has(RoundMark::Attack, loaded));
+  EXPECT_EQ(Relations().marks->TalksLeft(loaded), talks);
+}
+
+}  // namespace

@@ -1,0 +1,131 @@
+#include "game/roles/role_system.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/core/app_util.h"
+#include "game/roles/random_roles.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_power.h"
+#include "game/roles/role_rows.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+TEST(RoleSystem, KnowsSomebodyByTheIdThatOldSavesGiveHim) {
+  TestGame game;
+  const Role& role = game.AddRole();
+  ASSERT_EQ(role.tid, "100001");
+
+  EXPECT_EQ(Role::Find("1"), &role);
+}
+
+TEST(RoleSystem, FindsNobodyUnderIdsThatNameNobody) {
+  TestGame game;
+  for (const char* id : {"", "0", "-1", "100999", "98000", "Wu"}) {
+    EXPECT_EQ(Role::Find(id), nullptr) << id;
+  }
+  EXPECT_THROW(Role::Get("100999"), std::exception);
+}
+
+TEST(RoleSystem, WhoIsRemovedStaysUntilTheFrameEndsAndNeverComesBack) {
+  TestGame game;
+  Role &leader = game.AddRole(), &role = game.AddRole();
+  const std::string id = role.tid;
+  leader.team->Add(role);
+  static int told;
+  told = 0;
+  const EventCallback count = [](const Args&) { ++told; };
+  AppUtil::OnEvent("role_remove", count);
+
+  AllRoles().Remove(role);
+  AllRoles().Remove(role);
+  EXPECT_FALSE(AllRoles().IsAlive(id));
+  EXPECT_EQ(Role::FindMade(id), &role);
+  game.Frames(1);
+
+  EXPECT_EQ(told, 1);
+  EXPECT_TRUE(leader.team->MemberIds().empty());
+  EXPECT_EQ(Role::Find(id), nullptr);
+  AppUtil::OffEvent("role_remove", count);
+  game.Reload();
+  EXPECT_EQ(Role::Find(id), nullptr);
+}
+
+TEST(TeamRole, IsAsStrongAsAllAndAsGoodAsTheBest) {
+  TestGame game;
+  Role& one = game.AddRole(R"({"level":5,"atk":100})");
+  Role& other = game.AddRole(R"({"level":9,"atk":300})");
+  Role& both = game.AddRole(R"({"place":-2})");
+  both.things->Add(one.tid);
+  both.things->Add(other.tid);
+
+  EXPECT_EQ(both.Power(), one.Power() + other.Power());
+  EXPECT_EQ(both.Atk(), std::max(one.Atk(), other.Atk()));
+}
+
+TEST(RandomRoles, AStrangerHasNothingThatNamesHisModel) {
+  TestGame game;
+  Role& model = game.AddRole(
+      R"({"place":1,"power":900,"level":3,"name":"Old Oak","alias":"The Tree","desc":"A tree."})");
+
+  const Role& stranger = Role::Get(AllRoles().random->Make(1800, "7").Text("id"));
+  EXPECT_EQ(stranger.Alias(), "");
+  EXPECT_EQ(stranger.ConfigDesc(), "");
+  EXPECT_EQ(stranger.location->PosId(), "7");
+  EXPECT_EQ(AllRoles().random->Make(model, 2).ConfigDesc(), "A tree.");
+}
+
+TEST(RandomRoles, FamiliesAreTheFirstWordOrTheFirstCharacter) {
+  EXPECT_EQ(RandomRoles::FamilyOf("Robin Hood"), "Robin");
+  EXPECT_EQ(RandomRoles::FamilyOf("Mira"), "Mira");
+  EXPECT_EQ(RandomRoles::FamilyOf("铁南星"), "铁");
+  EXPECT_EQ(RandomRoles::FamilyOf(""), "");
+}
+
+TEST(RandomRoles, TenAppearWhenThePlayerHasOutgrownAllOthers) {
+  TestGame game;
+  game.AddRole(R"({"place":1,"power":900,"level":3})");
+  const size_t before = AllRoles().rows->All().size();
+  AllRoles().random->CheckPlayerPower();
+  EXPECT_EQ(AllRoles().rows->All().size(), before);
+
+  game.Player().SetAttr("atk", 50000000);
+  game.Player().power->SetChanged();
+  const int64_t power = game.Player().Power();
+  ASSERT_GT(power, 5000000);
+  AllRoles().random->CheckPlayerPower();
+
+  EXPECT_EQ(AllRoles().rows->All().size(), before + 10);
+  EXPECT_EQ(AllRoles().random->MonsterMaxPower(), power * 3 / 2);
+  EXPECT_EQ(AllRoles().rows->All().back()->Long("power"),
+            std::min<int64_t>(5000000 + (power * 3 / 2 - 5000000) / 10 * 10, 2047483647));
+}
+
+TEST(RandomRoles, IdsOfTheDeadAreUsedAgainWhenNoneIsLeft) {
+  TestGame game;
+  const Ref<JsonObject> row = Make<JsonObject>();
+  for (int i = 0; i < 9001; ++i) AllRoles().rows->Copy(*row);
+  EXPECT_THROW(AllRoles().rows->Copy(*row), std::exception);
+
+  AllRoles().Remove("95000");
+  game.Frames(1);
+  EXPECT_EQ(AllRoles().rows->Copy(*row).tid, "95000");
+}
+
+TEST(RoleRows, AreAtAPlaceWhoLivesThereAndWhoHasCome) {
+  TestGame game;
+  Place &home = game.AddPlace(), &away = game.AddPlace();
+  game.AddRow("role", "100500", R"({"place":1,"power":50})");  // not made yet
+  Role& guest = game.AddRole(R"({"place":2,"power":10})");
+  Role& gone = game.AddRole(R"({"place":1,"power":10})");
+  guest.location->SetPos(home);
+  gone.location->SetPos(away);
+
+  const Ids ids = AllRoles().rows->IdsAt(home.tid);
+  EXPECT_EQ(std::set<std::string>(ids.begin(), ids.end()),
+            (std::set<std::string>{"100500", guest.tid}));
+}
+
+}  // namespace

@@ -41,6 +41,7 @@ int Check(const std::string& sources, const std::string& assets) {
   CheckRows(tables, columns);
   CheckTexts(tables, columns);
   CheckEvents(tables);
+  CheckWorld(tables, sources + "/assets/Config/en_worlddist.json");
   CheckSources(tables, columns, sources);
   for (const std::string& problem : tables.Problems()) std::cout << problem << '\n';
   std::cout << tables.All().size() << " tables, " << tables.Problems().size() << " problems\n";

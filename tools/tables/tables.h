@@ -49,4 +49,5 @@ void CheckColumns(Tables& tables, const Columns& columns);
 void CheckRows(Tables& tables, const Columns& columns);
 void CheckTexts(Tables& tables, const Columns& columns);
 void CheckEvents(Tables& tables);
+void CheckWorld(Tables& tables, const std::string& lengthsFile);
 void CheckSources(Tables& tables, const Columns& columns, const std::string& sourceFolder);

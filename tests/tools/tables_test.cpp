@@ -1,0 +1,59 @@
+// The check of the tables finds what is wrong in them: each fault is put into the shipped ones.
+#include "tools/tables/tables.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/text.h"
+#include "engine/platform/files.h"
+#include "tests/support/temp_folder.h"
+#include "tools/tables/columns.h"
+
+namespace {
+
+using engine::Files;
+
+struct Fault {
+  const char *table, *right, *wrong, *complaint;
+};
+constexpr Fault kFaults[] = {
+    {"event", "v.map=0,.y>1", "v.mapp=0,.y>1", "event: nothing sets v.mapp"},
+    {"event", "11013 11012;r.wisdom>=55", "11013 11012;r.wisdum>=55",
+     "event 11011 param0: nobody has a wisdum"},
+    {"event", "112011 12011;112012 12012", "112011 12011;112012 12010",
+     "event 12010: never ends, it leads back to itself"},
+    {"event", "112021 12021;", "", "event 12021: never happens, nothing calls it"},
+    {"event", "\"3104 3110 3122", "\"3104 3999 3122", "event 10601 param0: thing has no row 3999"},
+    {"lang", "\"You are in {0}.\"", "\"\"", "lang 2001: no text in language 10"},
+    {"role", "\"id\": 100001, ", "\"id\": 100001, \"levl\": 3, ", "role: no column is called levl"},
+    {"thing", "\"icon\": \"3001\"", "\"icon\": \"9999\"",
+     "thing 3001 icon: there is no picture 9999"},
+    {"drop", "\"mid\": \"70\"", "\"mid\": \"79\"", "drop 701: nobody drops it"},
+    {"place", "\"name\": 60010,", "\"name\": 2001,",
+     "lang 2001: is the program's own, but place name uses it"},
+};
+
+TEST(CheckOfTables, FindsEachFault) {
+  TempFolder folder;
+  for (const std::string& name : Files::List(SOURCE_DIR "/assets/Config")) {
+    std::string table = Files::ReadText(SOURCE_DIR "/assets/Config/" + name);
+    for (const Fault& fault : kFaults) {
+      if (name != fault.table + std::string(".json")) continue;
+      const size_t at = table.find(fault.right);
+      ASSERT_NE(at, table.npos) << "write another fault in place of " << fault.right;
+      table.replace(at, std::string(fault.right).size(), fault.wrong);
+    }
+    Files::Write(folder / name, engine::AsBytes(table));
+  }
+
+  Tables tables(folder.Path(), BINARY_DIR "/assets/");
+  const Columns columns(SOURCE_DIR "/tools/tables/columns.txt");
+  CheckColumns(tables, columns);
+  CheckRows(tables, columns);
+  CheckTexts(tables, columns);
+  CheckEvents(tables);
+  for (const Fault& fault : kFaults) {
+    EXPECT_TRUE(tables.Problems().contains(fault.complaint)) << fault.complaint;
+  }
+}
+
+}  // namespace

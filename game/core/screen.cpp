@@ -15,6 +15,11 @@
 namespace {
 Screen::Choice openChoice;
 
+Value ParamOf(const Args& args) {
+  if (args.size() > 1) return Make<engine::List>(args);
+  return args.empty() ? Value() : args[0];
+}
+
 UISystem* Windows() { return App::Stopped() ? nullptr : App::UI(); }
 }  // namespace
 
@@ -72,11 +77,14 @@ void Screen::Answer(int32_t option) {
 
 void Screen::Show(const std::string& window, const Args& args) {
   if (hooks.show) return hooks.show(window, args);
+  if (Windows()) Windows()->Show(window, ParamOf(args));
+}
+
+void Screen::ShowInFront(const std::string& window, const Args& args) {
+  if (hooks.show) return hooks.show(window, args);
   if (!Windows()) return;
-  Value param;
-  if (args.size() == 1) param = args[0];
-  if (args.size() > 1) param = Make<engine::List>(args);
-  Windows()->Show(window, param);
+  engine::SceneObject* front = Windows()->GetContainer(UILayer::Front1)->Owner();
+  Windows()->Show(window, front, {}, ParamOf(args));
 }
 
 void Screen::Hide(const std::string& window) {

@@ -56,6 +56,7 @@ const Choice& OpenChoice();
 void Answer(int32_t option);
 
 void Show(const std::string& window, const Args& args = {});  // several arguments come as a list
+void ShowInFront(const std::string& window, const Args& args = {});  // above the others
 void Hide(const std::string& window);
 void HideDialogs();
 void AskToQuit();  // called again, takes the question back

@@ -1,0 +1,177 @@
+#include "game/log/guide_step.h"
+
+#include <algorithm>
+
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/ui/rect.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/config_system.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_small.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/places/place.h"
+#include "game/places/place_visitors.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_window.h"
+
+namespace {
+
+const auto type = engine::Register<GuideSystem, SystemBase>("GuideSystem");
+
+constexpr int32_t kNameStep = 1;          // who the player is
+constexpr int32_t kPeopleStep = 103;      // whom he can talk to
+constexpr const char* kGuide = "106016";  // she always has time
+
+std::vector<std::string> SplitColumn(const JsonObject* row, const char* column, char separator) {
+  const std::string text = row ? row->Text(column) : "";
+  return text.empty() ? std::vector<std::string>() : engine::text::Split(text, separator);
+}
+
+bool HasUnused(const Role& player, ThingKind kind) {
+  return std::ranges::any_of(player.things->All(kind),
+                             [](const Ref<Thing>& thing) { return !thing->Equipped(); });
+}
+
+// Some steps wait until the player has what they are about.
+bool IsTimeFor(int32_t step) {
+  const Role* player = Player::Find();
+  const Force* force = Player::FindForce();
+  switch (step) {
+    case 201:
+      return player && HasUnused(*player, ThingKind::Equipment) &&
+             HasUnused(*player, ThingKind::Skill);
+    case 301:
+      return player && player->money->Count() >= 50'000;
+    case 311:
+      return player && !Relations().RoleIds(*player, kFriend).empty();
+    case 401:
+      return force && force->members->RoleIds().size() > 4;
+    case 402:
+      return force && !force->places->PlaceIds().empty();
+    default:
+      return true;
+  }
+}
+
+// Her row in the list of those who can be met.
+engine::Rect* RowOfGuide(const ListCtrl& list) {
+  for (int i = 0; i < list.DataCount(); ++i) {
+    const Role* role = const_cast<ListCtrl&>(list).Data()[static_cast<size_t>(i)].As<Role>();
+    if (role && role->tid == kGuide) return CommonUtil::GetChild<engine::Rect>(list.Get(i), "btn");
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+// ---- a step ----
+
+bool GuideStepRecord::IsAuto() const { return Row() && Row()->Int("auto") == 1; }
+bool GuideStepRecord::IsEffect() const { return Row() && Row()->Int("effect") == 1; }
+int32_t GuideStepRecord::Next() const { return Row() ? Row()->Int("next") : 0; }
+
+std::vector<std::string> GuideStepRecord::WindowNames() const {
+  return SplitColumn(Row(), "ui", ';');
+}
+std::vector<std::string> GuideStepRecord::TargetPath() const {
+  return SplitColumn(Row(), "hi", '/');
+}
+
+engine::Rect* GuideStepRecord::FindTarget() {
+  if (!target_) target_ = Search();
+  return target_;
+}
+
+engine::Rect* GuideStepRecord::Search() const {
+  const std::vector<std::string> windows = WindowNames(), path = TargetPath();
+  if (windows.empty() || path.empty() || !App::UI()) return nullptr;
+  const UIWindow* window = App::UI()->GetWindow(windows[0]);
+  const engine::SceneObject* node =
+      window ? CommonUtil::GetChild(window->Owner(), path[0], true) : nullptr;
+  if (node && path.size() > 1) {
+    node = node->FindPath(engine::text::Join({path.begin() + 1, path.end()}, "/"));
+  }
+  if (!node) return nullptr;
+  const ListCtrl* list = tid == std::to_string(kPeopleStep) ? node->Get<ListCtrl>() : nullptr;
+  return list ? RowOfGuide(*list) : node->GetRect();
+}
+
+void GuideStepRecord::Show() {
+  showing_ = true;
+  Screen::ShowInFront("UIGuide", {this});
+}
+
+void GuideStepRecord::Hide() {
+  showing_ = false;
+  Screen::Hide("UIGuide");
+}
+
+// ---- the guide ----
+
+void GuideSystem::Init() {
+  SystemBase::Init();
+  PlayerHooks::Guide& hooks = DataSystem::hooks.guide;
+  hooks.init = {this, &GuideSystem::InitStep};
+  hooks.start = {this, &GuideSystem::Start};
+  hooks.end = {this, &GuideSystem::End};
+}
+
+// Only some steps can be taken up again after a while. From the others the next chapter follows.
+void GuideSystem::InitStep() {
+  const int32_t step = App::Data()->GuideStep();
+  const std::string id = std::to_string(step);
+  if (App::Config()->HasRow("guide", id)) {
+    const bool canGoOn = App::Config()->GetJson("guide", id)->Int("trigger") == 1;
+    if (!canGoOn) App::Data()->SetGuideStep(step / 100 * 100 + 101);
+  } else if (step < 100) {
+    App::Data()->SetGuideStep(201);
+  }
+  Log::Info("guide init: " + std::to_string(App::Data()->GuideStep()));
+}
+
+void GuideSystem::Start(int32_t step) {
+  const bool isOn = current_ && current_->tid == std::to_string(step) && current_->Showing();
+  if (isOn || !IsTimeFor(step)) return;
+  if (step == kNameStep) return Screen::ShowInFront("UIDialogUserEdit");
+  if (step == kPeopleStep) GatherVisitors();
+  Get(step).Show();
+}
+
+void GuideSystem::End(int32_t step) {
+  const Ref<GuideStepRecord> record(&Get(step));
+  record->Hide();
+  current_ = nullptr;
+  App::Data()->SetGuideStep(record->Next());
+  if (record->IsAuto()) App::Data()->GuideStart(record->Next());
+}
+
+GuideStepRecord& GuideSystem::Get(int32_t step) {
+  const std::string id = std::to_string(step);
+  if (!current_ || current_->tid != id) current_ = ConfigObject::Create<GuideStepRecord>(id);
+  return *current_;
+}
+
+// A short list, with somebody in it who always has time.
+void GuideSystem::GatherVisitors() const {
+  constexpr size_t kMost = 7;
+  const GameSmall* game = FindGame();
+  Place* place = game ? game->FindPlace() : nullptr;
+  Role* guide = Role::Find(kGuide);
+  if (!place || !guide) return;
+  const RoleList present = place->visitors->Roles();
+  for (size_t i = 0; i + kMost < present.size(); ++i) place->visitors->Remove(*present[i]);
+  if (!place->visitors->Has(*guide)) place->visitors->Add(*guide);
+  EMIT(eGuidePeople, {place});
+}

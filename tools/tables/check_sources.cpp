@@ -113,11 +113,10 @@ void CheckCode(Tables& tables, const std::string& place, std::string_view code) 
 void CheckColumnNames(Tables& tables, const Columns& columns, const std::string& place,
                       const std::string& code) {
   static const std::regex kRead(
-      R"((\w+)(?:\(\w*\))?(?:\.|->)(?:Int|Long|Float|Text|Has|Child|Array)\("(\w+)\")");
+      R"re(\w*[rR]ow(?:\([^()]*\))?(?:\.|->)(?:Int|Long|Float|Text|Has|Child|Array)\("(\w+)"\))re");
   for (std::sregex_iterator found(code.begin(), code.end(), kRead), end; found != end; ++found) {
-    const std::string asked = (*found)[1], column = (*found)[2];
-    if (asked == "saved" || columns.HasAnywhere(column)) continue;
-    tables.Complain(place + "no table has a column " + column);
+    const std::string column = (*found)[1];
+    if (!columns.HasAnywhere(column)) tables.Complain(place + "no table has a column " + column);
   }
   static const std::regex kTable(R"(\b(?:GetJson|GetTable)\("(\w+)\")");
   for (std::sregex_iterator found(code.begin(), code.end(), kTable), end; found != end; ++found) {

@@ -1,0 +1,116 @@
+#include "game/ai/place_ai.h"
+
+#include <gtest/gtest.h>
+
+#include "game/ai/place_action.h"
+#include "game/ai/place_ai_plan.h"
+#include "game/places/place_land.h"
+#include "game/places/place_members.h"
+#include "game/places/place_people.h"
+#include "game/places/place_prison.h"
+#include "game/roles/role_command.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_team.h"
+#include "game/world/force_commands.h"
+#include "game/world/force_places.h"
+#include "game/world/force_positions.h"
+#include "game/world/place_cmd.h"
+#include "tests/support/roads.h"
+#include "tests/support/test_game.h"
+
+using enum PlaceCmdType;
+
+namespace {
+std::vector<PlaceCmdType> ActiveOf(const PlaceAiPlan& plan) {
+  std::vector<PlaceCmdType> types;
+  for (const Ref<PlaceAction>& action : plan.Actions()) {
+    if (action->active) types.push_back(action->type);
+  }
+  return types;
+}
+}  // namespace
+
+TEST(PlaceAiPlan, RunsActionsInTheOrderInWhichTheyAreActivated) {
+  TestGame game;
+  PlaceAiPlan plan(PlaceAiPhase::Idle, game.AddPlace());
+  EXPECT_EQ(ActiveOf(plan),
+            (std::vector{Patrol, Commerce, Farm, RoleInvite, SkillAlienate, RoleExplore}));
+  plan.SetAllActive(false);
+  for (const PlaceCmdType type : {Farm, Patrol, Train, Farm}) plan.ActivateAction(type);
+  EXPECT_EQ(ActiveOf(plan), (std::vector{Farm, Patrol, Train}));
+}
+
+TEST(PlaceAi, WorksFirstOnWhatItLacksMost) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"support":900,"money_speed":10,"money_speed_max":400,)"
+                               R"("food_speed":390,"food_speed_max":400})");
+  Role &leader = game.AddRole(R"({"politics":50})"), &clever = game.AddRole(R"({"politics":90})");
+  game.AddForce(leader, R"({"place":"1","money":400})");
+  place.members->Join({&leader, &clever});
+
+  place.ai->UpdateRound();
+  EXPECT_EQ(clever.command->Type(), Commerce);  // the money is enough for one
+  EXPECT_GT(place.land->MoneyS(), 10);
+  EXPECT_EQ(place.land->FoodS(), 390);
+  EXPECT_LT(leader.money->Count(), 400);
+}
+
+TEST(PlaceAi, AttacksInGroupsOfSixWithWhatSoldiersItHas) {
+  TestGame game(Roads("1-2:50"));
+  Place& place = game.AddPlace(R"({"soldier":100000,"server":0})");
+  game.AddPlace();
+  Role &leader = game.AddRole(), &enemy = game.AddRole();
+  Force& force = game.AddForce(leader, R"({"place":"1"})");
+  Force& other = game.AddForce(enemy, R"({"place":"2"})");
+  place.members->Join(leader);
+  for (int i = 0; i < 12; ++i) place.members->Join(game.AddRole(R"({"hp":100})"));
+
+  place.ai->SetPhase(PlaceAiPhase::Fight, "2");
+  place.ai->UpdateRound();
+  const std::vector<Ref<PlaceCmd>> attacks = force.commands->All(FightPlace);
+  ASSERT_EQ(attacks.size(), 2);
+  for (const Ref<PlaceCmd>& attack : attacks) {
+    EXPECT_EQ(attack->roleIds.size(), 6);
+    EXPECT_EQ(attack->GetLeader().team->Roles().size(), 6);
+  }
+
+  other.places->Leave(Place::Get("2"));
+  force.places->Join(Place::Get("2"));
+  place.ai->UpdateRound();
+  EXPECT_EQ(place.ai->Phase(), PlaceAiPhase::Idle);  // it has what it wanted
+}
+
+TEST(PlaceAction, PrisonersOfAForceAreReleasedFromAllPrisons) {
+  TestGame game;
+  Place &seat = game.AddPlace(), &second = game.AddPlace(), &far = game.AddPlace();
+  Role &leader = game.AddRole(), &enemy = game.AddRole(), &captive = game.AddRole(),
+       &stranger = game.AddRole();
+  game.AddForce(leader, R"({"place":"1;2"})");
+  Force& other = game.AddForce(enemy, R"({"place":"3"})");
+  far.members->Join(captive);
+  second.prison->Add(captive);
+  second.prison->Add(stranger);
+
+  const Ref<PlaceAction> release = PlaceAction::Create(Release, seat);
+  EXPECT_FALSE(release->CheckCondition());  // whose?
+  release->param1 = other.tid;
+  ASSERT_TRUE(release->CheckCondition());
+  release->Execute();
+  EXPECT_FALSE(second.prison->Has(captive));
+  EXPECT_TRUE(second.prison->Has(stranger));
+}
+
+TEST(PlaceAction, TheWisestFollowerBecomesAdviserAndStaysIt) {
+  TestGame game;
+  Place& seat = game.AddPlace();
+  Role &leader = game.AddRole(R"({"wisdom":99})"), &wise = game.AddRole(R"({"wisdom":90})"),
+       &clever = game.AddRole(R"({"wisdom":80})");
+  Force& force = game.AddForce(leader, R"({"place":"1"})");
+  seat.members->Join({&leader, &clever, &wise});
+
+  const Ref<PlaceAction> choose = PlaceAction::Create(Adviser, seat);
+  ASSERT_TRUE(choose->CheckCondition());
+  choose->Execute();
+  EXPECT_EQ(force.positions->AdviserId(), wise.tid);
+  EXPECT_FALSE(choose->CheckCondition());
+}

@@ -1,0 +1,97 @@
+#include "game/world/force.h"
+
+#include <gtest/gtest.h>
+
+#include "game/places/place_members.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "game/world/force_positions.h"
+#include "game/world/force_system.h"
+#include "tests/support/test_game.h"
+
+namespace {
+void Kill(TestGame& game, Role& role) {
+  AllRoles().Remove(role);
+  game.Frames(2);
+}
+}  // namespace
+
+TEST(Force, ItsPeopleAreItsLeaderThoseOfItsPlacesAndWanderers) {
+  TestGame game;
+  Place &seat = game.AddPlace(), &other = game.AddPlace();
+  Role &leader = game.AddRole(), &member = game.AddRole(), &wanderer = game.AddRole();
+  Role& stranger = game.AddRole(R"({"home":1})");  // he lives there, but serves nobody
+  Force& force = game.AddForce(leader, R"({"place":"1"})");
+  seat.members->Join(member);
+  force.members->AddWanderer(wanderer);
+
+  for (const Role* role : {&leader, &member, &wanderer}) EXPECT_EQ(Force::Of(*role), &force);
+  EXPECT_EQ(Force::Of(stranger), nullptr);
+  EXPECT_EQ(Force::Of(seat), &force);
+  EXPECT_EQ(Force::Of(other), nullptr);
+  EXPECT_TRUE(Force::IsLeader(leader));
+
+  force.places->Leave(seat);
+  EXPECT_EQ(Force::Of(member), nullptr);
+  EXPECT_EQ(Force::Of(leader), nullptr);  // with its last place the force is gone
+  EXPECT_EQ(Force::Find(force.tid), nullptr);
+  EXPECT_TRUE(AllForces().IsGone(force.tid));
+}
+
+TEST(Force, ALeaderMovesToTheNextPlaceWhenHisOwnIsLost) {
+  TestGame game;
+  Place &seat = game.AddPlace(), &refuge = game.AddPlace();
+  Role &leader = game.AddRole(), &enemy = game.AddRole();
+  Force& force = game.AddForce(leader, R"({"place":"1;2"})");
+  seat.members->Join(leader);
+  Force& winner = game.AddForce(enemy);
+
+  winner.places->Join(seat);
+  EXPECT_EQ(Place::Of(leader), &refuge);
+  EXPECT_EQ(Force::Of(leader), &force);
+  EXPECT_EQ(force.places->PlaceIds(), Ids{"2"});
+}
+
+TEST(Force, MergingHandsEverythingOverOnce) {
+  TestGame game;
+  game.AddPlace();
+  Role &leader = game.AddRole(), &lord = game.AddRole(), &wanderer = game.AddRole();
+  Force& force = game.AddForce(leader, R"({"place":"1","money":300})");
+  Force& other = game.AddForce(lord, R"({"money":50})");
+  force.members->AddWanderer(wanderer);
+
+  force.MergeInto(other);
+  EXPECT_EQ(lord.money->Count(), 350);
+  EXPECT_EQ(leader.money->Count(), 0);
+  EXPECT_EQ(Force::Of(wanderer), &other);
+  EXPECT_EQ(other.places->PlaceIds(), Ids{"1"});
+  EXPECT_EQ(AllForces().ForceIds(), Ids{other.tid});
+}
+
+TEST(Force, OutlivesItsLeader) {
+  TestGame game;
+  Place& seat = game.AddPlace();
+  Role &leader = game.AddRole(), &strong = game.AddRole(R"({"atk":5000})"), &weak = game.AddRole(),
+       &wise = game.AddRole();
+  Force& force = game.AddForce(leader, R"({"place":"1","money":300,"leader_pos":9})");
+  for (Role* role : {&leader, &strong, &weak, &wise}) seat.members->Join(*role);
+  force.positions->SetAdviser(wise.tid);
+
+  Kill(game, leader);
+  EXPECT_EQ(force.FindLeader(), &wise);  // the adviser
+  EXPECT_EQ(wise.money->Count(), 300);
+  EXPECT_EQ(force.positions->AdviserId(), "");
+  EXPECT_EQ(force.positions->Of(wise.tid), 9);
+
+  Kill(game, wise);
+  EXPECT_EQ(force.FindLeader(), &strong);  // else the strongest
+  game.Reload();
+  Force& saved = Force::Get("1");
+  EXPECT_EQ(saved.LeaderId(), "100002");
+
+  Kill(game, Role::Get("100002"));
+  Kill(game, Role::Get("100003"));
+  EXPECT_TRUE(AllForces().IsGone("1"));  // nobody is left
+}

@@ -1,0 +1,85 @@
+#include "game/world/place_cmd.h"
+
+#include <gtest/gtest.h>
+
+#include "game/places/place_commands.h"
+#include "game/places/place_members.h"
+#include "game/places/place_people.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_command.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_stock.h"
+#include "game/world/force_commands.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "game/world/world_system.h"
+#include "tests/support/roads.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+// Two places of one force, a third one of another, in a row.
+struct PlaceCmdTest : testing::Test {
+  TestGame game{Roads("1-2:100 2-3:100")};
+  Place &home = game.AddPlace(R"({"soldier":500})"), &near = game.AddPlace(),
+        &far = game.AddPlace();
+  Role &leader = game.AddRole(), &enemy = game.AddRole(),
+       &role = game.AddRole(R"({"speed":100,"hp":1000})");
+  Force &force = game.AddForce(leader, R"({"place":"1;2","money":900})"),
+        &other = game.AddForce(enemy, R"({"place":"3"})");
+
+  void SetUp() override {
+    home.members->Join({&leader, &role});
+    far.members->Join(enemy);
+  }
+  PlaceCmd* Command() const { return force.commands->FindOf(role); }
+  void PlayUntilHome() {
+    for (int i = 0; i < 20 && Command(); ++i) game.PlayRound();
+    EXPECT_FALSE(Command());
+  }
+};
+
+}  // namespace
+
+TEST_F(PlaceCmdTest, WhatWasNotDeliveredIsGivenBack) {
+  const int32_t before = role.body->Hp();
+  home.commands->FightTransport({&role}, 200, near);
+  EXPECT_EQ(home.people->Soldier(), 300);
+  EXPECT_TRUE(role.command->IsBusy());
+  force.commands->EndOf(role);
+  EXPECT_EQ(role.body->Hp(), before + 200);  // they stay with him
+  EXPECT_FALSE(World().FindMover(role));
+
+  CountList gift;
+  gift.Set(kMoneyId, 400);
+  home.commands->ForceGive({&role}, other, gift);
+  EXPECT_EQ(leader.money->Count(), 500);
+  force.commands->EndOf(role);
+  EXPECT_EQ(leader.money->Count(), 900);
+}
+
+TEST_F(PlaceCmdTest, AnEnvoyToAForceThatIsGoneComesHome) {
+  home.commands->ForceSurrender({&role}, other);
+  ASSERT_TRUE(Command());
+  other.places->Leave(far);  // its last one
+  PlayUntilHome();
+  EXPECT_EQ(role.location->PosId(), home.tid);
+}
+
+TEST_F(PlaceCmdTest, WhoseHomeWasLostFindsANewOne) {
+  home.commands->RoleMove({&role}, far);  // which isn't theirs: he has to turn back
+  force.members->Join(leader);
+  other.places->Join(home);
+  EXPECT_FALSE(Command());  // he belonged to that place, and serves its new lord
+  EXPECT_EQ(Force::Of(role), &other);
+  EXPECT_EQ(Place::Of(leader), &near);
+}
+
+TEST_F(PlaceCmdTest, GoesOnAfterALoad) {
+  home.commands->RoleMove({&role}, near);
+  game.Reload();
+  Role& same = Role::Get(role.tid);
+  ASSERT_TRUE(Force::Get("1").commands->FindOf(same));
+  for (int i = 0; i < 20 && same.command->IsBusy(); ++i) game.PlayRound();
+  EXPECT_EQ(Place::Of(same)->tid, "2");
+}

@@ -1,0 +1,46 @@
+#include "game/world/world_system.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/core/app_util.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_mind.h"
+#include "game/world/mover.h"
+#include "tests/support/roads.h"
+#include "tests/support/test_game.h"
+
+TEST(WorldSystem, KnowsWhichPlacesAreNeighbours) {
+  TestGame game(Roads("1-2:30 2-3:40 3-2:50"));
+  EXPECT_EQ(World().NeighbourIds("2"), (Ids{"1", "3", "3"}));  // two roads, in their order
+  EXPECT_EQ(World().Distance("3", "2"), 50);                   // the last length given for both
+  EXPECT_EQ(World().Distance("2", "2"), 0);
+  EXPECT_EQ(World().Distance("1", "3"), WorldSystem::kUnreachable);
+  EXPECT_EQ(World().FindPath("1", "3"), (Ids{"1", "2", "3"}));
+  EXPECT_TRUE(World().FindPath("1", "9").empty());
+}
+
+TEST(WorldSystem, TravellersGoAsFarAsTheirMindTakesThem) {
+  TestGame game(Roads("1-2:10 2-3:10 3-4:1000"));
+  for (int i = 0; i < 4; ++i) game.AddPlace();
+  Role& role = game.AddRole(R"({"speed":100,"hp":1000,"home":1})");
+  std::string stops;
+  const EventCallback hear([&stops](const Args& args) { stops += args[1].AsText(); });
+  AppUtil::OnEvent("eMoveToPlace", hear);
+
+  World().Move(role, Place::Get("4"));
+  game.PlayRound();
+  EXPECT_EQ(role.location->PosId(), "3");
+  EXPECT_EQ(stops, "3");  // told once, where he stops
+  const Mover& mover = *World().FindMover(role);
+  const float progress = mover.Progress();
+  EXPECT_GT(progress, 0);
+  EXPECT_LT(progress, 1000);
+
+  game.Reload();
+  Role& same = Role::Get(role.tid);
+  EXPECT_EQ(World().FindMover(same)->Progress(), progress);
+  for (int i = 0; i < 25 && World().FindMover(same); ++i) game.PlayRound();
+  EXPECT_EQ(same.location->PosId(), "4");
+  EXPECT_FALSE(World().FindMover(same));
+  AppUtil::OffEvent("eMoveToPlace", hear);
+}

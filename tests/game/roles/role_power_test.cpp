@@ -1,0 +1,60 @@
+#include "game/roles/role_power.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/core/app_util.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_passes.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "tests/support/test_game.h"
+
+TEST(RolePower, IsCountedAnewOnlyAfterAChange) {
+  TestGame game;
+  Role &lead = game.AddRole(), &member = game.AddRole();
+  lead.team->Add(member);
+  lead.Power();
+  member.Power();
+
+  std::vector<const Role*> told;
+  const EventCallback hear = [&](const Args& args) { told.push_back(args[0].As<Role>()); };
+  AppUtil::OnEvent("role_set_power", hear);
+  const int32_t before = member.Power();
+  member.SetAttr("atk", 1000);
+  EXPECT_EQ(member.Power(), before);
+  member.power->SetChanged();
+  member.power->SetChanged();
+  AppUtil::OffEvent("role_set_power", hear);
+
+  EXPECT_EQ(told, (std::vector<const Role*>{&member, &lead}));
+  EXPECT_GT(member.Power(), before);
+}
+
+TEST(RolePower, RatesRaiseTheWholeAttribute) {
+  TestGame game;
+  Role& role = game.AddRole();
+  role.SetAttr("def_m", 200);
+  const int32_t plain = role.GetAttr("def_m");
+  role.SetAttr("def_m_p", 150);
+  EXPECT_EQ(role.GetAttr("def_m"), plain * 1150 / 1000);
+}
+
+TEST(RolePower, APassGivesAsMuchAsItsOwnerHasGotThrough) {
+  TestGame game(
+      {{"role_pass", R"({"1":{"max_level":4,"fplimit":100,"prop":"luck","prop_value":8}})"}});
+  Role& role = game.AddRole();
+  RolePass& pass = role.passes->Get("1");
+  const struct {
+    float progress;
+    int32_t level;
+    float rest;
+    int32_t fpLimit, luck;
+  } cases[] = {{2.5f, 2, 0.5f, 62, 5}, {1.25f, 3, 0.25f, 81, 6}, {7, 4, 0, 100, 8}};
+  for (const auto& [progress, level, rest, fpLimit, luck] : cases) {
+    pass.SetProgress(progress);
+    EXPECT_EQ(pass.Level(), level);
+    EXPECT_FLOAT_EQ(pass.Progress(), rest);
+    EXPECT_EQ(role.GetAttr("fplimit"), fpLimit);
+    EXPECT_EQ(role.GetAttr("luck"), luck);
+  }
+}

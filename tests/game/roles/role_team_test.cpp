@@ -1,0 +1,74 @@
+#include "game/roles/role_team.h"
+
+#include <gtest/gtest.h>
+
+#include "game/roles/role_formation.h"
+#include "game/roles/role_mind.h"
+#include "game/roles/role_system.h"
+#include "tests/support/test_game.h"
+
+TEST(RoleTeam, ANewMemberTakesTheLowestFreeSeat) {
+  TestGame game;
+  Role &lead = game.AddRole(), &first = game.AddRole(), &second = game.AddRole();
+  lead.team->Add(first);
+  lead.team->Add(second);
+
+  first.team->Leave();
+  lead.team->Add(first);
+
+  EXPECT_EQ(lead.formation->Seats().Get(first.tid), 1);
+  EXPECT_EQ(second.team->Roles(), (RoleList{&lead, &second, &first}));
+  EXPECT_EQ(first.team->Seat(), 2);
+}
+
+TEST(RoleTeam, SomebodyIsInOneTeamOnce) {
+  TestGame game;
+  Role &lead = game.AddRole(), &other = game.AddRole(), &member = game.AddRole();
+  lead.team->Add(member);
+  lead.team->Add(member);
+  EXPECT_EQ(lead.team->MemberIds().size(), 1u);
+
+  other.team->Add(member);
+  EXPECT_TRUE(lead.team->MemberIds().empty());
+  EXPECT_EQ(&member.team->GetLeader(), &other);
+}
+
+TEST(RoleTeam, MembersKnowTheirLeaderAfterALoad) {
+  TestGame game;
+  const std::string lead = game.AddRole().tid, member = game.AddRole().tid;
+  Role::Get(lead).team->Add(Role::Get(member));
+  Role::Get(lead).formation->Set("2");
+
+  game.Reload();
+
+  EXPECT_EQ(&Role::Get(member).team->GetLeader(), &Role::Get(lead));
+  EXPECT_EQ(Role::Get(member).formation->Id(), "2");
+}
+
+TEST(RoleTeam, WhoeverIsGoneLeavesNoTrace) {
+  TestGame game;
+  Role &lead = game.AddRole(), &member = game.AddRole(), &last = game.AddRole();
+  lead.team->Add(member);
+  lead.team->Add(last);
+
+  AllRoles().Remove(member);
+  game.Frames(2);
+  EXPECT_EQ(lead.team->Roles(), (RoleList{&lead, &last}));
+
+  AllRoles().Remove(lead);
+  game.Frames(2);
+  EXPECT_EQ(last.team->Roles(), RoleList{&last});
+  last.team->Leave();
+}
+
+TEST(RoleTeam, ItsMindIsSpentAfterTheLeaders) {
+  TestGame game;
+  Role &lead = game.AddRole(R"({"thing":"+1002-1-5;+2003"})"), &member = game.AddRole();
+  lead.team->Add(member);
+  const int64_t own = lead.mind->Total(), all = lead.team->MindTotal();
+  ASSERT_GT(own, 10);
+
+  lead.team->SetMindTotal(all - 10);
+  EXPECT_EQ(lead.mind->Total(), own - 10);
+  EXPECT_EQ(lead.team->MindTotal(), all - 10);
+}

@@ -1,0 +1,123 @@
+#include "game/roles/role_things.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/core/app_util.h"
+#include "game/roles/role_gear.h"
+#include "game/roles/role_stock.h"
+#include "game/things/talent_thing.h"
+#include "game/things/thing_factory.h"
+#include "game/things/thing_id.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+constexpr const char* kSword = "2003";  // each is a thing of its own
+constexpr const char* kFood = "3304";
+
+// Who hears of a gain for as long as it lives.
+class GainListener {
+ public:
+  explicit GainListener(EventCallback hear) : hear_(std::move(hear)) {
+    AppUtil::OnEvent("role_add_thing", hear_);
+  }
+  ~GainListener() { AppUtil::OffEvent("role_add_thing", hear_); }
+
+ private:
+  EventCallback hear_;
+};
+
+}  // namespace
+
+TEST(RoleThings, UniqueOnesAreKeptApartButForAPlace) {
+  TestGame game;
+  Role &role = game.AddRole(), &store = game.AddRole();
+  ASSERT_TRUE(ThingId::IsSeparate(kSword));
+  store.SetScope(RoleScope::Class);
+
+  role.things->Add(kSword, 3);
+  store.things->Add(kSword, 3);
+
+  EXPECT_EQ(role.things->OfId(kSword).size(), 3u);
+  EXPECT_EQ(store.things->OfId(kSword).size(), 1u);
+  EXPECT_EQ(store.things->FindByKey(kSword)->Count(), 3);
+}
+
+TEST(RoleThings, AListenerMayRefuseOrChangeAGain) {
+  TestGame game;
+  Role& role = game.AddRole();
+  role.money->SetCount(1000);
+  {
+    const GainListener some([&](const Args&) { role.things->ReplaceGain(40); });
+    EXPECT_EQ(role.things->Add(kFood, 100)->Count(), 40);
+    role.money->SetCount(1500);
+    EXPECT_EQ(role.money->Count(), 1040);
+    role.money->SetCount(900);  // losses can't be refused
+    EXPECT_EQ(role.money->Count(), 900);
+  }
+  const GainListener none([&](const Args&) { role.things->BlockGain(); });
+  EXPECT_FALSE(role.things->Add(kFood, 100));
+  role.money->Add(100);
+  EXPECT_EQ(role.money->Count(), 900);
+}
+
+TEST(RoleThings, ReadsListsAsTablesWriteThem) {
+  TestGame game;
+  Role& role = game.AddRole();
+  const CountList added = role.things->AddList("5001-500;+1002-1-3.5;;3304", 2);
+  EXPECT_EQ(FormatCountList(added), "5001-1000;1002-2;3304-2");
+  EXPECT_EQ(role.money->Count(), 1000);
+  const auto* skill = dynamic_cast<const UpgradableThing*>(role.things->Find("1002"));
+  ASSERT_TRUE(skill);
+  EXPECT_EQ(skill->Level(), 3);
+  EXPECT_FLOAT_EQ(skill->Progress(), 0.5f);
+  EXPECT_TRUE(skill->Equipped());
+}
+
+TEST(RoleThings, HandsOverNoMoreThanThereIs) {
+  TestGame game;
+  Role &giver = game.AddRole(), &receiver = game.AddRole();
+  giver.money->SetCount(100);
+  const Ref<Thing> sword = giver.things->Add(kSword);
+  sword->SetEquipped(true);
+
+  CountList gift = ParseCountList("5001-500;" + sword->Key() + "-1");
+  giver.things->GiveTo(gift, receiver);
+  giver.things->GiveTo(gift, receiver);
+
+  EXPECT_EQ(giver.money->Count(), 0);
+  EXPECT_EQ(receiver.money->Count(), 100);
+  EXPECT_FALSE(giver.things->Find(kSword));
+  EXPECT_EQ(receiver.things->Find(kSword), sword);
+  EXPECT_EQ(sword->FindOwner(), &receiver);
+  EXPECT_FALSE(sword->Equipped());
+}
+
+TEST(RoleThings, MoneyCanBeOwedAndGoodsCannot) {
+  TestGame game;
+  Role& role = game.AddRole();
+  role.money->SetCount(100);
+  const Ref<Thing> food = role.things->Add(kFood, 3);
+
+  role.money->Spend(150);
+  role.things->Remove(kFood, 5);
+
+  EXPECT_EQ(role.money->Count(), -50);
+  EXPECT_EQ(food->Count(), 0);
+  EXPECT_FALSE(role.things->Find(kFood));
+}
+
+TEST(RoleThings, ATalentMakesCheaper) {
+  TestGame game;
+  Role& role = game.AddRole();
+  EXPECT_EQ(role.things->UseItemRatio(TalentKind::RoleLevel, true), 1);
+  TalentThing* talent = nullptr;
+  for (int id = 8101; id < 8130 && !role.things->FindTalent(TalentKind::RoleLevel); ++id) {
+    if (ThingId::Row(std::to_string(id))) {
+      talent = role.things->FindOrAddTalent(std::to_string(id));
+    }
+  }
+  ASSERT_TRUE(talent);
+  talent->SetValue(250);
+  EXPECT_FLOAT_EQ(role.things->UseItemRatio(TalentKind::RoleLevel, true), 0.75f);
+}

@@ -1,29 +1,71 @@
-// Fights, from the first blow to the last.
+// Fights every battle: at once, or pair after pair while the player looks on.
 #pragma once
 
+#include <climits>
+#include <vector>
+
+#include "game/battle/battle_record.h"
 #include "game/core/game_system.h"
 #include "game/core/kinds.h"
 
-class BattleRecord;
-class Role;
+class Fight;
 
 class BattleSystem : public GameSystem {
  public:
+  static constexpr int32_t kWatched = INT32_MIN;  // in place of a winner: it still goes on
+
   BattleSystem();
   ~BattleSystem() override;
 
-  // Shows the fight to the player when he has a part in it, and calls back with the winning group.
-  void Start(const Ref<BattleRecord>& battle, const engine::Delegate<void(int32_t)>& done = {});
-  int32_t Skip(BattleRecord& battle);  // fights it out at once; the winning group
+  // Fights it out, settles what it leaves behind, calls back and returns the winning group; -1 when
+  // there is none. Who passes a callback lets the player look on when he likes to: then the window
+  // "UIBattle" has the battle, the result is kWatched, and only the callback tells.
+  int32_t Start(const Ref<BattleRecord>& battle, const BattleCallback& done = {});
+
   bool DuringBattle() const { return during_; }
-  void SetDuringBattle(bool during) { during_ = during; }
-  int32_t MaxRounds() const { return 100; }  // then whoever is attacked has won
+  static int32_t MaxRounds();  // of a pair; then both have lost
+  static int32_t TeamSize() { return BattleGroup::kSeats; }
+
+  // ---- the battle that goes on ----
+  BattleRecord* FindCurrent() const { return current_.get(); }
+  const GroupList& Groups() const { return groups_; }
+  BattleGroup* FindGroup(int32_t key) const;
+  BattleGroup* FindEnemy(const BattleGroup& group) const;  // null: all others are defeated
+  int32_t PlayerGroup() const;                             // -1: he has no part in it
+  int32_t WinGroup() const { return winGroup_; }
+
+  // What the screen calls. The next two groups meet; null: it is decided.
+  Ref<Fight> NextPair();
+  int32_t Skip();  // fights out the rest, the present pair too
+  void Close();    // nobody looks on any more: settles it. Once.
+
+  // A contest of two forces, the more certain the stronger the first one.
+  static bool CompareFp(int64_t a, int64_t b, float factor);
 
   using GameSystem::Start;
-  void Init() override;
+  void Start() override;
+  void Stop() override;
+  void Fields(Saved& saved) override;
 
  private:
-  bool during_ = false;  // silences the news of every blow
+  class Silence;  // no news while it goes on
+
+  void Begin();
+  bool IsDecidedByPower() const;
+  void Draw();  // in which order the groups attack
+  void Decide();
+
+  Ref<BattleRecord> current_;  // null: none
+
+  // not saved
+  GroupList groups_;
+  std::vector<int32_t> order_;
+  size_t next_ = 0;
+  Ref<Fight> fight_;
+  int32_t winGroup_ = kWatched;
+  int32_t round_ = 0;
+  BattleCallback done_;
+  bool during_ = false;
 };
 
 inline BattleSystem& Battles() { return GameSystem::Of<BattleSystem>(); }

@@ -1,12 +1,43 @@
-// What the winner of a fight takes from the loser.
+// What the winner of a fight takes from those who lost.
 #pragma once
 
 #include <string_view>
+#include <vector>
 
+#include "framework/core/types.h"
+#include "game/core/kinds.h"
+
+class BattleRecord;
 class Role;
+class Thing;
 
 class Loot {
  public:
+  using List = std::vector<Ref<Thing>>;
+
+  // Of a battle that the first group has won, for its first role. What only the screen of a map or
+  // an event wants to know has to be asked before Give.
+  explicit Loot(const BattleRecord& battle);
+
+  const List& Things() const { return things_; }
+  int32_t Exp() const { return exp_; }
+  Role& GetReceiver() const { return receiver_; }  // he, or the place that he fights for
+  void Give() const;                               // the things; experience apart
+  void ShareExp() const;                           // may raise levels
+
   // How likely somebody loses a thing, in percent; `old`: one that the winner has already.
   static float Ratio(const Role& loser, std::string_view id, bool old = false);
+  static bool Roll(const Role& loser, std::string_view id, float factor = 1, bool old = false);
+  static bool CanDrop(const Thing& thing);
+
+  static void Take(Role& loser, const Role& winner, List& into);
+  static List Preview(const Role& loser);  // all that he can lose
+
+ private:
+  void CountExpAndMoney();
+
+  const BattleRecord& battle_;
+  Role& receiver_;
+  List things_;
+  int32_t exp_ = 0;
 };

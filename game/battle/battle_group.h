@@ -1,0 +1,44 @@
+// One side of a battle: who is on it, and who stands where. The seats 0 to 5 are the field, front
+// row first; who sits behind them waits until one falls.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/core/text_map.h"
+#include "framework/core/types.h"
+#include "game/core/kinds.h"
+
+class BattleGroup : public Object {
+ public:
+  static constexpr int32_t kSeats = 6;
+
+  BattleGroup() = default;
+  explicit BattleGroup(const RoleList& roles);
+
+  int32_t Key() const { return key_; }  // its number in the battle
+  std::string Name() const;             // of the first one
+  const std::vector<Ref<Role>>& Roles() const { return roles_; }
+  Role* FindFirst() const;
+  bool Has(const Role& role) const;
+  int64_t Power() const;
+  int32_t Speed() const;  // how soon it attacks, on average
+
+  int32_t Seat(const Role& role) const;  // -1: none
+  void SetSeat(const Role& role, int32_t seat);
+  Role* FindReserve() const;  // the first one who can still stand and has no place in the field
+
+  // Nobody stands any more, or nothing was decided in time.
+  bool IsDefeated() const;
+  void SetLost() { lost_ = true; }
+
+ private:
+  friend class BattleLineup;
+
+  std::vector<Ref<Role>> roles_;
+  engine::TextMap<int32_t> seats_;
+  int32_t key_ = 0;
+  bool lost_ = false;
+};
+
+using GroupList = std::vector<Ref<BattleGroup>>;

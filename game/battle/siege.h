@@ -1,0 +1,26 @@
+// Taking a place: those who defend it, the fight, and what becomes of everybody when it falls.
+#pragma once
+
+#include "game/battle/battle_record.h"
+
+class Force;
+class Place;
+
+namespace Siege {
+
+// Returns the winning group: 0 when the attacker has won, also without a fight. Of a watched battle
+// only the callback tells (see BattleSystem::Start). `once`: at most one such attack in a round;
+// the second one is refused with BattleSystem::kWatched, and nobody is called back.
+int32_t Challenge(Role& role, Place& place, bool once = false, const BattleCallback& done = {});
+
+// All who are there, with the place's soldiers behind them.
+Ref<BattleGroup> Defenders(Place& place);
+
+// After the attack: the place suffers, and changes hands when group 0 has won.
+void Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup);
+
+// Its members flee or are captured, and prisoners of the conqueror are free: `released` gets their
+// ids. Returns the captured. The place itself still has to change hands.
+RoleList FallTo(Place& place, Force& conqueror, Ids& released);
+
+}  // namespace Siege

@@ -1,0 +1,99 @@
+// Whoever and whatever stands in a dungeon: the player's figure, enemies, things to pick up, places
+// where something happens.
+#pragma once
+
+#include <string>
+
+#include "framework/core/types.h"
+#include "game/core/kinds.h"
+#include "game/world/path_finders.h"
+
+class Dungeon;
+class JsonObject;
+class MapFigure;
+class Saved;
+
+class MapObject : public Object {
+ public:
+  enum class Type { Object, Role, Thing, Event };
+
+  // Of the kind that the template's row names. Null: there is no such row.
+  static Ref<MapObject> Create(int32_t templateId);
+  static Ref<MapObject> MakeSaved(const JsonObject& saved);
+
+  virtual Type ObjectType() const { return Type::Object; }
+  const std::string& Id() const { return id_; }  // in its level
+  int32_t TemplateId() const { return template_; }
+  const JsonObject& Row() const { return *row_; }
+  const std::string& Tid() const { return tid_; }  // the person or the thing that it is
+  int32_t Group() const;                           // 1: an enemy of the player
+  bool IsPlayer() const { return tid_ == kPlayerId; }
+  std::string Name() const;
+  std::string IconName() const;  // empty: nothing is to be seen
+
+  Cell Pos() const { return pos_; }
+  void SetPos(Cell pos);
+  int32_t Face() const { return face_; }  // 1: to the right, -1: to the left
+  void SetFace(int32_t direction);
+  // To the next cell, in 0.2 s; he stands there when it is over. Nothing happens, not even the
+  // callback, while he is on the way already.
+  void MoveTo(Cell pos, const VoidCallback& done = {});
+  void StopMove();
+  bool IsMoving() const;
+
+  // Somebody walks into it.
+  struct Hit {
+    bool canMove = false;    // onto its cell
+    bool isRemoved = false;  // then, or at once when he can't
+    VoidCallback onArrive = {};
+  };
+  virtual Hit OnHit(const MapObject& mover) { return {.isRemoved = true}; }
+
+  MapFigure* FindFigure() const;  // null: the level isn't shown
+
+  virtual void Init() {}  // new on its level, not loaded
+  void Fields(Saved& saved);
+
+ protected:
+  friend class Dungeon;
+  friend class MapFigure;
+
+  // What it stands for; null: only itself.
+  virtual const JsonObject* ObjectData() const;
+
+  std::string tid_;
+
+ private:
+  int32_t template_ = 0;
+  Cell pos_;
+  int32_t face_ = 1;
+
+  // not saved
+  const JsonObject* row_ = nullptr;
+  std::string id_;
+  Weak<MapFigure> figure_;
+};
+
+class MapRole : public MapObject {
+ public:
+  Type ObjectType() const override { return Type::Role; }
+  void Init() override;  // may make somebody up
+
+ protected:
+  const JsonObject* ObjectData() const override;
+};
+
+class MapThing : public MapObject {
+ public:
+  Type ObjectType() const override { return Type::Thing; }
+  Hit OnHit(const MapObject& mover) override;
+
+ private:
+  void Collect();
+};
+
+class MapEvent : public MapObject {
+ public:
+  Type ObjectType() const override { return Type::Event; }
+  Hit OnHit(const MapObject& mover) override;
+};

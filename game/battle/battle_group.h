@@ -5,9 +5,12 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/text_map.h"
 #include "framework/core/types.h"
 #include "game/core/kinds.h"
+
+class BattleGroup;
+enum class BattleType : int32_t;
+using GroupList = std::vector<Ref<BattleGroup>>;
 
 class BattleGroup : public Object {
  public:
@@ -15,6 +18,10 @@ class BattleGroup : public Object {
 
   BattleGroup() = default;
   explicit BattleGroup(const RoleList& roles);
+
+  // All who really fight: with their teams and their people, nobody twice, and numbered. Who stands
+  // for several groups makes a group for each.
+  static GroupList LineUp(GroupList groups, BattleType type);
 
   int32_t Key() const { return key_; }  // its number in the battle
   std::string Name() const;             // of the first one
@@ -33,12 +40,12 @@ class BattleGroup : public Object {
   void SetLost() { lost_ = true; }
 
  private:
-  friend class BattleLineup;
+  void AddFollowers(size_t i, bool withPeople, GroupList& groups);
+  void Remove(size_t i);
+  void TakeSeats();
 
   std::vector<Ref<Role>> roles_;
-  engine::TextMap<int32_t> seats_;
+  std::vector<int32_t> seats_;  // of each
   int32_t key_ = 0;
   bool lost_ = false;
 };
-
-using GroupList = std::vector<Ref<BattleGroup>>;

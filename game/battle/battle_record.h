@@ -34,6 +34,13 @@ struct BattleTexts {
 
 using BattleCallback = engine::Delegate<void(int32_t winGroup)>;
 
+// How somebody was before.
+struct BattleRoleState : Object {
+  int32_t sp = 0, hp = 0, fp = 0, fpMax = 0;
+
+  void Fields(Saved& saved);
+};
+
 class BattleRecord : public Object {
  public:
   static constexpr int32_t kUndecided = -2, kNobody = -1;
@@ -71,12 +78,14 @@ class BattleRecord : public Object {
   Role* FindLead(int32_t group) const;
   void SetGroups(GroupList groups);
   void Begin(int32_t playerGroup);               // remembers how everybody was
+  void Rewind();                                 // it has to begin anew
   void Settle(int32_t winGroup, int32_t round);  // the fighting is over
   void Finish();                                 // what it leaves behind
-  void TellOutcome();
+
+  void TellOutcome(Role& first, const Role& second);
   void TellLoss(Role& first, const Role& second) const;
   void TellWin(Role& first, const Role& second) const;
-  std::string NameOf(int32_t group) const;
+  std::string NameOf(const Role& role, int32_t group) const;
 
   std::map<int32_t, Ids> roleIds_;
   int32_t winGroup_ = kUndecided;
@@ -84,7 +93,7 @@ class BattleRecord : public Object {
   int32_t round_ = 0;
   BattleTexts texts_;
   bool settled_ = false;
-  engine::TextMap<int32_t> hpBefore_;
+  engine::TextMap<Ref<BattleRoleState>> before_;
 
   // not saved
   GroupList groups_;

@@ -48,23 +48,24 @@ class BattleSystem : public GameSystem {
   void Fields(Saved& saved) override;
 
  private:
-  class Silence;  // no news while it goes on
-
   void Begin();
-  bool IsDecidedByPower() const;
-  void Draw();  // in which order the groups attack
-  void Decide();
+  void DecideByPower();
+  bool Decide();
+  int32_t Walls() const;
+  void Forget();
+  void SetDuring(bool during);  // no news of every blow
 
   Ref<BattleRecord> current_;  // null: none
 
   // not saved
+  BattleCallback done_;
   GroupList groups_;
-  std::vector<int32_t> order_;
+  std::vector<int> order_;  // in which they attack
   size_t next_ = 0;
   Ref<Fight> fight_;
   int32_t winGroup_ = kWatched;
   int32_t round_ = 0;
-  BattleCallback done_;
+  bool isWatched_ = false;
   bool during_ = false;
 };
 

@@ -53,7 +53,8 @@ class Fighter : public Object {
 
   Ref<Role> role_;
   int32_t side_, seat_;
-  float interval_, time_ = 0;
+  float interval_;
+  float time_ = 0;       // since his last turn
   bool isDead_ = false;  // and everybody knows
   std::vector<Ref<SkillRecord>> skills_;
 };
@@ -83,6 +84,10 @@ class Fight : public Object {
  public:
   static constexpr int32_t kMaxRounds = 100;  // then both have lost
 
+  // Whom a blow hits: the first one who comes to mind, or who stands nearest, those in front first.
+  // Before the player's eyes they fight by what can be seen.
+  enum class Aim { First, Nearest };
+
   // A place that is besieged fights back with its walls, as strong as that; 0: there are none.
   Fight(BattleGroup& left, BattleGroup& right, int32_t walls = 0);
 
@@ -94,14 +99,14 @@ class Fight : public Object {
   float Time() const { return time_; }  // seconds that it has lasted
   bool IsOver() const { return over_; }
 
+  void SetAim(Aim aim) { aim_ = aim; }
   void Run();  // to its end
 
   // ---- step by step ----
   void SetWatcher(FightWatcher* watcher) { watcher_ = watcher; }  // must outlive the fight
   void Pass(float seconds);
   float Progress(const Fighter& fighter) const;  // towards his next turn, up to 1
-  float CooldownLeft(const SkillRecord& skill) const;
-  Fighter* FindTurn() const;  // null: nobody is ready
+  Fighter* FindTurn() const;                     // null: nobody is ready
 
   // The player leads him, and has a skill to choose.
   bool MustChoose(const Fighter& fighter) const;
@@ -120,39 +125,40 @@ class Fight : public Object {
   using Targets = std::vector<Ref<Fighter>>;
 
   // ---- fight.cpp: time, turns and who falls ----
-  void Enter(int32_t side);
-  void AddOpening(int32_t side, Ref<SkillRecord> skill);
-  void Step();
-  bool Advance(Fighter& fighter, float seconds);  // true: it is his turn
-  void CheckDeath(Fighter& fighter);
   void FillSeats();
-  void Sort();
+  void AddOpening(int32_t side, std::string_view skillId, int32_t level = 0);
+  float Beat() const;
+  void Step();
+  void Advance(Fighter& fighter, float seconds);
+  void CheckDeath(Fighter& fighter);
   void EndUndecided();
 
   // ---- fight_actions.cpp: what a turn does ----
-  FightAction UseOpening(Fighter& fighter);
-  FightAction Join(FightAction action);
+  FightAction Attack(Fighter& fighter);
   Fighter* FindEnemy(const Fighter& fighter) const;
-  Targets FindTargets(const Fighter& fighter, const SkillEffect& effect) const;
+  Fighter* FindNearestEnemy(const Fighter& fighter) const;
+  Targets FindTargets(Fighter& fighter, const SkillEffect& effect) const;
   void LandSkill(Fighter& fighter, SkillRecord& skill, Fighter& target);
-  void LandThing(Fighter& fighter, Thing& thing, Fighter& target);
   void Take(Fighter& fighter, const SkillEffect& effect, Fighter& target);
   void TakeChange(Fighter& fighter, const SkillEffectType& change, Fighter& target);
-  void Strike(Fighter& fighter, Fighter& target, bool roll, float rate, DamageType type);
+  void Strike(Fighter& fighter, Fighter& target, bool canMiss, float rate, DamageType type);
   void Heal(Fighter& target, int32_t amount);
   void StealFp(Fighter& fighter, const SkillEffectType& change, Fighter& target);
+  void MoveFp(Fighter& fighter, Fighter& target, int32_t amount, const char* gained);
   void ShowState(Fighter& target, Thing* thing);
-  void Tell(Fighter& fighter, FightWatcher::Tone tone, int64_t amount);
-  void Tell(Fighter& fighter, FightWatcher::Tone tone, int32_t textId, int64_t amount = 0);
+  void Tell(Fighter& fighter, FightWatcher::Tone tone, int64_t amount) const;
+  void TellText(Fighter& fighter, FightWatcher::Tone tone, int32_t textId,
+                int64_t amount = 0) const;
 
   Ref<BattleGroup> groups_[2];
   std::vector<Ref<Fighter>> fighters_;
   std::deque<Ref<Fighter>> turns_;  // who is ready, in order
   std::vector<Opening> openings_;   // skills that come before anything else
   int32_t round_ = 0;
-  int32_t idleSteps_ = 0;  // in which nobody could act
+  int32_t idleBeats_ = 0;  // in which nobody could act
   float time_ = 0;
   float waited_ = 0;  // of the present beat
   bool over_ = false;
+  Aim aim_ = Aim::First;
   FightWatcher* watcher_ = nullptr;
 };

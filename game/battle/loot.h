@@ -1,6 +1,7 @@
 // What the winner of a fight takes from those who lost.
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -15,11 +16,11 @@ class Loot {
  public:
   using List = std::vector<Ref<Thing>>;
 
-  // Of a battle that the first group has won, for its first role. What only the screen of a map or
-  // an event wants to know has to be asked before Give.
+  // Of a battle that the first group has won.
   explicit Loot(const BattleRecord& battle);
 
   const List& Things() const { return things_; }
+  std::string Text() const;  // their names and counts
   int32_t Exp() const { return exp_; }
   Role& GetReceiver() const { return receiver_; }  // he, or the place that he fights for
   void Give() const;                               // the things; experience apart
@@ -34,7 +35,7 @@ class Loot {
   static List Preview(const Role& loser);  // all that he can lose
 
  private:
-  void CountExpAndMoney();
+  void SetExpAndMoney(int64_t money);
 
   const BattleRecord& battle_;
   Role& receiver_;

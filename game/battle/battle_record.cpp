@@ -1,0 +1,207 @@
+#include "game/battle/battle_record.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/battle/fight_system.h"
+#include "game/battle/loot.h"
+#include "game/battle/siege.h"
+#include "game/core/game_small.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/saved.h"
+#include "game/core/screen.h"
+#include "game/log/news.h"
+#include "game/maps/map_system.h"
+#include "game/places/place.h"
+#include "game/places/place_self.h"
+#include "game/roles/role.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_buffers.h"
+#include "game/roles/role_stock.h"
+#include "game/things/role_state_thing.h"
+
+namespace {
+
+constexpr int32_t kNothing = 2066;  // the text for no loot and no loss
+constexpr int32_t kFightSound = 5;
+
+bool IsOurs(const Role& role) { return role.IsPlayer() || Player::InForce(role); }
+
+// Who pays for a defeat: the player himself, or the place that he sent others from.
+void TakeMoney(Role& loser, int32_t money) {
+  Place* place = loser.IsPlayer() ? nullptr : Place::Of(loser);
+  if (place) return place->self->SpendMoney(money);
+  loser.money->Spend(money);
+}
+
+}  // namespace
+
+BattleRecord::BattleRecord(const BattleTexts& texts, Role& role, Role& other)
+    : BattleRecord(texts,
+                   {Make<BattleGroup>(RoleList{&role}), Make<BattleGroup>(RoleList{&other})}) {}
+
+BattleRecord::BattleRecord(const BattleTexts& texts, GroupList groups) : texts_(texts) {
+  SetGroups(std::move(groups));
+}
+
+// ---- who ----
+
+void BattleRecord::SetGroups(GroupList groups) {
+  groups_ = std::move(groups);
+  roleIds_.clear();
+  for (size_t i = 0; i < groups_.size(); ++i) {
+    Ids& ids = roleIds_[static_cast<int32_t>(i)];
+    for (const Ref<Role>& role : groups_[i]->Roles()) ids.push_back(role->tid);
+  }
+}
+
+Role* BattleRecord::FindLead(int32_t group) const {
+  const auto found = roleIds_.find(group);
+  const bool hasLead = found != roleIds_.end() && !found->second.empty();
+  return hasLead ? Role::Find(found->second.front()) : nullptr;
+}
+
+Role& BattleRecord::GetFirstRole() const { return Role::Get(roleIds_.at(0).at(0)); }
+Role& BattleRecord::GetSecondRole() const { return Role::Get(roleIds_.at(1).at(0)); }
+
+int32_t BattleRecord::GroupOf(std::string_view roleId) const {
+  for (const auto& [group, ids] : roleIds_) {
+    if (std::ranges::find(ids, roleId) != ids.end()) return group;
+  }
+  return -1;
+}
+
+// ---- its course ----
+
+void BattleRecord::Begin(int32_t playerGroup) {
+  playerGroup_ = playerGroup;
+  for (const Ref<BattleGroup>& group : groups_) {
+    for (const Ref<Role>& role : group->Roles()) {
+      const Ref<BattleRoleState> state = Make<BattleRoleState>();
+      const RoleBody& body = *role->body;
+      state->sp = body.Sp();
+      state->hp = body.Hp();
+      state->fp = body.Fp();
+      state->fpMax = body.FpMax();
+      before_.Set(role->tid, state);
+    }
+  }
+}
+
+void BattleRecord::Rewind() {
+  for (const auto& [id, state] : before_) {
+    Role* role = Role::Find(id);
+    if (!role) continue;
+    role->body->SetHp(state->hp);
+    role->body->SetSp(state->sp);
+    role->body->SetFpMax(state->fpMax);
+    role->body->SetFp(state->fp);
+  }
+  GroupList groups;
+  for (const auto& [group, ids] : roleIds_) {
+    RoleList roles;
+    for (const std::string& id : ids) {
+      if (Role* role = Role::Find(id)) roles.push_back(role);
+    }
+    groups.push_back(Make<BattleGroup>(roles));
+  }
+  SetGroups(std::move(groups));
+}
+
+void BattleRecord::Settle(int32_t winGroup, int32_t round) {
+  if (std::exchange(settled_, true)) return;
+  winGroup_ = winGroup;
+  round_ = round;
+  for (const auto& [id, state] : before_) {
+    Role* role = Role::Find(id);
+    if (!role || role->IsClass()) continue;
+    for (const Ref<RoleStateThing>& buffer : role->buffers->All()) {
+      if (buffer->Duration() > 0) buffer->Expire();  // its seconds were those of the fight
+    }
+    if (role->IsPlayer()) playerHp_ = int64_t{role->body->Hp()} - state->hp;
+    role->body->RestoreAfterBattle();
+  }
+}
+
+void BattleRecord::Finish() {
+  const Ref<BattleRecord> self(this);
+  const Ref<Role> first(FindFirstRole()), second(FindSecondRole());
+  if (!first || !second) return;  // somebody has vanished meanwhile
+  const News::Page page;
+  Screen::PlaySound(kFightSound);
+  if (IsClassBattle()) {
+    if (Place* place = Place::Of(*second)) Siege::Occupy(*first, *place, round_, winGroup_);
+  } else {
+    TellOutcome(*first, *second);
+  }
+  if (playerGroup_ >= 0) Game().AddStat(PlayerWon() ? "win" : "lose");
+  AppUtil::EmitEvent("role_battle", {first->tid, second->tid, winGroup_, this});
+}
+
+// ---- the outcome ----
+
+void BattleRecord::TellOutcome(Role& first, const Role& second) {
+  winGroup_ == 0 ? TellWin(first, second) : TellLoss(first, second);
+  if (Type() == BattleType::Die) Fights().OnFightResult(winGroup_, second);
+  if (Type() == BattleType::Single && winGroup_ == 0) Fights().SetHasBeaten(second.tid);
+  if (Type() == BattleType::Map) Maps().OnFightResult(winGroup_, second);
+}
+
+std::string BattleRecord::NameOf(const Role& role, int32_t group) const {
+  return role.Name() + (roleIds_.at(group).size() > 1 ? GameConfig::Text(3502) : "");
+}
+
+void BattleRecord::TellLoss(Role& first, const Role& second) const {
+  const std::string name = NameOf(first, 0), other = NameOf(second, 1);
+  if (!IsOurs(first)) {
+    const EventLogKind kind = IsOurs(second) ? EventLogKind::Good : EventLogKind::Log;
+    return News::Tell(kind, texts_.lose, {other, GameConfig::Text(kNothing), "+0", name},
+                      texts_.title);
+  }
+  const int64_t percent = AppUtil::RandomFrom(19, 1);
+  const int32_t loss = engine::Saturate(second.money->Count() * percent / 100);
+  TakeMoney(first, loss);
+  News::Bad(texts_.lose, {other, loss, GameText::Signed(playerHp_), name}, texts_.title);
+}
+
+void BattleRecord::TellWin(Role& first, const Role& second) const {
+  const std::string name = NameOf(first, 0), other = NameOf(second, 1);
+  if (!IsOurs(first)) {
+    const EventLogKind kind = IsOurs(second) ? EventLogKind::Bad : EventLogKind::Log;
+    return News::Tell(kind, texts_.win, {other, GameConfig::Text(kNothing), "+0", name},
+                      texts_.title);
+  }
+  const Loot loot(*this);
+  const std::string things = loot.Text();
+  News::Good(texts_.win,
+             {other, things.empty() ? GameConfig::Text(kNothing) : things,
+              GameText::Signed(playerHp_), name},
+             texts_.title);
+  loot.Give();
+  loot.ShareExp();  // may raise levels
+}
+
+// ---- the save ----
+
+void BattleRoleState::Fields(Saved& saved) {
+  saved("sp", sp);
+  saved("hp", hp);
+  saved("fp", fp);
+  saved("fp_max", fpMax);
+}
+
+void BattleRecord::Fields(Saved& saved) {
+  saved("roleIds", roleIds_);
+  saved("winGroup", winGroup_, kUndecided);
+  saved("playerHp", playerHp_);
+  saved("win", texts_.win, 2006);
+  saved("lose", texts_.lose, 2008);
+  saved("title", texts_.title, 2007);
+  saved("type", texts_.type);
+  saved("reset", settled_);
+  saved("state", before_);
+  saved("round", round_);
+}

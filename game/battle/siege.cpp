@@ -1,0 +1,127 @@
+#include "game/battle/siege.h"
+
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/battle/battle_system.h"
+#include "game/battle/fight_system.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/places/place_land.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/places/place_people.h"
+#include "game/places/place_prison.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_traits.h"
+#include "game/world/force.h"
+#include "game/world/force_commands.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+
+namespace {
+
+constexpr int32_t kTitle = 3785;
+
+// The news of somebody who does something to somebody else's place.
+EventLogKind KindFor(bool isOurs, bool isOurPlace, EventLogKind own, EventLogKind ours,
+                     EventLogKind others) {
+  return isOurs ? own : isOurPlace ? ours : others;
+}
+
+// Whom the fallen place has held for them: he is free.
+void FreePrisoners(Place& place, const Force& conqueror, Ids& released) {
+  for (Role* prisoner : place.prison->Roles()) {
+    if (!conqueror.members->Has(*prisoner)) continue;
+    place.prison->Remove(*prisoner);
+    released.push_back(prisoner->tid);
+  }
+}
+
+}  // namespace
+
+// ---- the attack ----
+
+Ref<BattleGroup> Siege::Defenders(Place& place) {
+  place.members->Sort();
+  RoleList roles;
+  for (PlaceMember* member : place.members->Present()) roles.push_back(&member->GetRole());
+  place.people->Reinforce(roles);
+  return Make<BattleGroup>(roles);
+}
+
+int32_t Siege::Challenge(Role& role, Place& place, bool once, const BattleCallback& done) {
+  if (once && Fights().HasAttacked(place.tid)) {
+    Screen::Tip(3786);
+    return BattleSystem::kWatched;
+  }
+  if (once) Fights().SetHasAttacked(place.tid);
+  const Ref<BattleGroup> defenders = Defenders(place);
+  if (defenders->Roles().empty()) {
+    Occupy(role, place, 0, 0);
+    done(0);
+    return 0;
+  }
+  const BattleTexts texts{.win = 3774, .lose = 3775, .title = kTitle, .type = BattleType::Class};
+  return Battles().Start(
+      Make<BattleRecord>(texts, GroupList{Make<BattleGroup>(RoleList{&role}), defenders}), done);
+}
+
+// ---- what becomes of the place ----
+
+void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup) {
+  using enum EventLogKind;
+  const News::Page page;
+  const bool isOurs = attacker.IsPlayer() || Player::InForce(attacker);
+  const bool isOurPlace = Player::Has(place);
+  const News::PlayerMode mode(isOurs || isOurPlace);
+  const Ref<Force> force(Force::Of(attacker));
+  if (force) {
+    place.land->TakeAttackDamage(rounds, *force, KindFor(isOurs, isOurPlace, Bad, Good, Log));
+  }
+  if (winGroup != 0 || !force) {
+    return News::Tell(KindFor(isOurs, isOurPlace, Bad, Good, Log), 3788,
+                      {attacker.Name(), place.Name(), GameConfig::Text(2066)}, kTitle);
+  }
+  Ids released;
+  const RoleList captured = FallTo(place, *force, released);
+  const auto freed = static_cast<int64_t>(released.size());
+  News::Tell(KindFor(isOurs, isOurPlace, Good, Bad, Warn), 3787,
+             {attacker.Name(), place.Name(), static_cast<int64_t>(captured.size()),
+              freed > 0 ? GameConfig::Format(5346, {freed}) : ""},
+             kTitle);
+  force->places->Join(place);
+  place.members->Join(attacker.team->Roles());
+  for (const std::string& id : released) place.members->Join(Role::Get(id));
+  Screen::Tip(5308, {attacker.Name(), place.Name()});
+}
+
+RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
+  released.clear();
+  FreePrisoners(place, conqueror, released);
+  RoleList captured;
+  const auto members = place.members->All();
+  for (size_t i = members.size(); i-- > 0;) {
+    Role& role = members[i]->GetRole();
+    const bool wasThere = members[i]->IsAtPlace();
+    const Ref<Force> force(Force::Of(role));
+    place.members->Remove(role);
+    if (force) {
+      force->members->AddWanderer(role);
+      force->commands->EndOf(role);
+    }
+    if (role.IsPlayer() || !wasThere) continue;
+    role.team->Leave();
+    const float clumsy = 1 - static_cast<float>(role.traits->AbilityMean()) / 100;
+    if (AppUtil::Chance(clumsy, 1)) {
+      place.prison->Add(role);
+      captured.push_back(&role);
+    } else {
+      place.members->MoveOut(role, force);
+    }
+  }
+  return captured;
+}

@@ -4,6 +4,7 @@
 
 #include "engine/core/numbers.h"
 #include "framework/data/count_list.h"
+#include "game/battle/battle_system.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_people.h"
@@ -68,12 +69,11 @@ bool FightPlaceAction::CheckCondition() {
 
 void FightPlaceAction::Execute() {
   constexpr float kMostOfThem = 0.9f;
-  constexpr ptrdiff_t kTeamSize = 6;
   RoleList roles = Best("power", GroupSize(kMostOfThem));
   place->people->Reinforce(roles);
   std::erase_if(roles, [](const Role* role) { return role->body->Hp() < 1; });
   for (auto first = roles.begin(); first != roles.end();) {
-    const auto last = first + std::min<ptrdiff_t>(kTeamSize, roles.end() - first);
+    const auto last = first + std::min<ptrdiff_t>(BattleSystem::TeamSize, roles.end() - first);
     const RoleList team(first, last);
     team.front()->formation->Set(ChooseForm(team));
     place->commands->FightPlace(team, Place::Get(param1));

@@ -26,10 +26,18 @@ WorldSystem::~WorldSystem() = default;
 
 // ---- the roads ----
 
+// Their lengths are read on demand; until then the roads have none.
 void WorldSystem::Init() {
   GameSystem::Init();
   LoadLines();
-  LoadDistances();
+  App::Config()->GetJson("en_worlddist", {this, [this](const Args& args) {
+                           if (const auto* table = args[0].As<JsonObject>()) LoadLengths(*table);
+                           BuildRoads();
+                         }});
+}
+
+void WorldSystem::BuildRoads() {
+  roads_.clear();
   for (const auto& [id, spot] : spots_) {
     std::vector<Road>& roads = roads_[ValueConvert::ToInt(id)];
     for (size_t i = 0; i < spot.neighbours.size(); ++i) {
@@ -55,9 +63,8 @@ void WorldSystem::LoadLines() {
   }
 }
 
-void WorldSystem::LoadDistances() {
-  const JsonObject* table = App::Config()->GetJson("en_worlddist");
-  if (const JsonObject* lines = table ? table->Child("l") : nullptr) {
+void WorldSystem::LoadLengths(const JsonObject& table) {
+  if (const JsonObject* lines = table.Child("l")) {
     for (const auto& [number, value] : *lines) {
       const JsonObject* row = value.As<JsonObject>();
       const std::string a = row->Text("a"), b = row->Text("b");
@@ -68,7 +75,7 @@ void WorldSystem::LoadDistances() {
       }
     }
   }
-  if (const JsonObject* points = table ? table->Child("p") : nullptr) {
+  if (const JsonObject* points = table.Child("p")) {
     for (const auto& [id, value] : *points) {
       const std::vector<std::string> xy = engine::text::Split(ValueConvert::ToString(value), ' ');
       if (xy.size() < 2) continue;

@@ -10,6 +10,7 @@
 #include "game/core/kinds.h"
 #include "game/world/path_finders.h"
 
+class JsonObject;
 class Mover;
 class Place;
 class Role;
@@ -66,7 +67,8 @@ class WorldSystem : public GameSystem, public IWorldGraph {
   };
 
   void LoadLines();
-  void LoadDistances();
+  void LoadLengths(const JsonObject& table);
+  void BuildRoads();
   bool StepMover(Mover& mover);  // whether a fight has begun, which takes long
 
   engine::TextMap<Ref<Mover>> movers_;

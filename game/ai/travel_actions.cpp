@@ -73,7 +73,7 @@ void FightPlaceAction::Execute() {
   place->people->Reinforce(roles);
   std::erase_if(roles, [](const Role* role) { return role->body->Hp() < 1; });
   for (auto first = roles.begin(); first != roles.end();) {
-    const auto last = first + std::min<ptrdiff_t>(BattleSystem::TeamSize, roles.end() - first);
+    const auto last = first + std::min<ptrdiff_t>(BattleSystem::TeamSize(), roles.end() - first);
     const RoleList team(first, last);
     team.front()->formation->Set(ChooseForm(team));
     place->commands->FightPlace(team, Place::Get(param1));

@@ -71,7 +71,9 @@ class Saved {
   template <class T>
   static constexpr bool kIsNumber = std::is_arithmetic_v<T> || std::is_enum_v<T>;
   template <class T>
-  static constexpr bool kIsRecord = requires(const T& field) { field.get(); };
+  static constexpr bool kIsRecord = requires(const T& field) {
+    field.get();
+  };
 
   template <class T>
   static bool IsSame(const T& a, const T& b) {

@@ -9,28 +9,27 @@
 
 namespace EquipMaker {
 
-struct Made {
-  int32_t level = 0;
-  int32_t quality = 0;
-  int32_t slot = 0;
-  std::string prefix;  // of the rules that its properties follow: "w1_"
-  std::string mainProp;
-  Ids mainProps;
-  engine::TextMap<int32_t> props;
-  std::string name, icon;  // when asked for
+struct Order {
+  int32_t level = 0;    // below 1: drawn, unless the recipe says it
+  int32_t quality = 0;  // below 1: the recipe's
+  int32_t slot = -1;    // -1: the recipe's
+  bool withName = false;
+  Ids keep;   // attributes of the old piece, which take the place of new ones
+  Ids fixed;  // attributes that the piece has anyway
 };
 
-struct Order {
-  int32_t level = 0;     // 0: drawn
-  int32_t quality = -1;  // -1: the recipe's
-  int32_t slot = -1;     // -1: the recipe's
-  bool withName = false;
-  Ids keep;  // attributes that it has already, and keeps
+struct Made {
+  int32_t level = 0, quality = 0, slot = 0;
+  engine::TextMap<int32_t> props;  // the new ones
+  Ids mainProps;                   // of these
+  std::string prefix;              // of the rules that made them: "w1_"
+  std::string name, icon;          // when asked for
+
+  // One time in five it turns out better: the main properties by 5 to 25 %, the others by a second
+  // draw.
+  bool Improve();
 };
 
 Made Make(std::string_view recipeId, Order order);
-
-// Draws an attribute anew, by the rule of that name; the better value stays.
-int32_t Reroll(std::string_view rule, int32_t level, int32_t quality, int32_t current);
 
 }  // namespace EquipMaker

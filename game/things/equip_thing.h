@@ -39,6 +39,7 @@ class EquipThing : public UpgradableThing {
     float amount;
   };
   std::vector<Stuff> Materials() const;
+  void ReplaceAttrs(const engine::TextMap<int32_t>& props);
   const JsonObject* Recipe() const;  // null: it comes as it is
 
   bool made_ = false;

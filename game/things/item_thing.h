@@ -21,7 +21,7 @@ class ItemThing : public Thing {
   bool IsDesign() const { return IsOf(Type::Design); }
   int32_t DesignType() const;         // 0: of items, 1: of equipment
   const CountList& Contents() const;  // what has to be put in
-  std::string Param2() const;         // what comes out, as a list of things
+  std::string Products() const;       // what comes out, as a list of things
   int32_t CountCraftable() const;     // for how many the owner has enough
 
   // ---- what brings others over to the owner ----
@@ -62,7 +62,9 @@ class ItemThing : public Thing {
   bool UseSpecial(Role& role);
   bool UseProgress();
   bool UseOwnRole(Role& role);
+  void BringOver(Role& target, Role& role);
   void UseOwnForce(Role& role);
+  void MergeForces(Role& target, Role& role);
   void ChangeAttr(Role& role);
   void GiveContents(const Telling& telling);
   void GiveEntry(const std::vector<std::string>& fields, const Telling& telling);

@@ -2,6 +2,8 @@
 // other states by rounds.
 #pragma once
 
+#include <optional>
+
 #include "game/things/thing.h"
 
 class RoleStateThing : public Thing {
@@ -26,7 +28,8 @@ class RoleStateThing : public Thing {
   float Period() const;        // 0: acts only once
   int32_t RoundLimit() const;  // below 1: without end
   int32_t KindKey() const override;
-  bool IsEquipable() const override { return IsOf(Type::Bond); }
+  bool IsEquipable() const override { return IsOf(Type::Bond); }  // worn while the other is near
+  Thing* UnequipSameSlot() override { return nullptr; }           // several bonds hold at once
 
   bool Advance(float seconds);  // true: it has expired
   void OnRound() override;
@@ -54,20 +57,26 @@ class RoleStateThing : public Thing {
   std::string RowText(std::string_view column) const;
   int32_t RowInt(std::string_view column) const;
 
-  void ApplyEffects(const Ids& entries, int32_t textId, bool record);
+  struct Clock {
+    float duration, period;
+  };
+  const Clock& GetClock() const;
+
+  void Apply(const Ids& entries, int32_t textId, bool undoLater);
   void ApplyRow(int32_t textId);  // what it does each round
-  void ApplyOnce();               // what it does when it begins
-  void Undo(Role& owner);
   void ApplyBond();
   bool Watches(std::string_view id) const;
   bool Blocks(std::string_view id) const;
-  void DropBlocked();
+  void LoseBlocked();
   void Absorb(Role& role, const std::string& id, int32_t count);
+  std::string BuffEffects() const;
   std::string BuffDesc() const;
+  std::string RoundEffects() const;
 
   int32_t rounds_ = 0;  // that it has acted
   std::string undo_;    // takes back what it changed: "atk;-20 def;5"
 
   // not saved
-  float elapsed_ = -1;  // of a fight; -1: still in the first text
+  float elapsed_ = 0;  // seconds of fights, saved as its first text
+  mutable std::optional<Clock> clock_;
 };

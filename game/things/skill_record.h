@@ -16,7 +16,7 @@ class SkillRecord : public UpgradableThing {
   int32_t WeaponKind() const;  // flags; 0: the bare hand
   int32_t FpCost() const;
   float AutoRatio() const;  // how likely it is used by itself
-  int32_t SubDef() const;  // what its state takes off the target's defence
+  int32_t SubDef() const;   // what its state takes off the target's defence
 
   // ---- the clock of a fight, in seconds ----
   float Cooldown() const;

@@ -8,6 +8,8 @@
 #include "framework/data/value_formula.h"
 #include "game/things/thing.h"
 
+class ConditionList;
+
 class UpgradableThing : public Thing {
  public:
   using Formulas = std::vector<std::unique_ptr<ValueFormula>>;
@@ -55,19 +57,20 @@ class UpgradableThing : public Thing {
   virtual bool HasAutoStages() const { return false; }  // staged formulas follow the level alone
   int32_t LevelCost(std::string_view formula, int32_t level, float factor) const;
   float OwnerFactor() const;  // the wiser the owner, the cheaper
+  void OnPowerChanged();
 
  private:
   struct Growth {
     Formulas props, costs;
+    int32_t maxLevel = 0, maxStar = 0, levelsPerStar = 0;
   };
   const Growth& GetGrowth() const;  // of the row
-  const ValueFormula* CostFormula(std::string_view name) const;
+  float CostValue(std::string_view name, int32_t level, int32_t star) const;
   int32_t StarCost(std::string_view formula) const;
-  int32_t Limit(size_t field) const;  // level, star, levels per star; -1: not given
   std::string LevelText(std::string_view column, char separator, int32_t otherwise) const;
+  ConditionList GetConditions() const;
   void GiveLevelRewards();
-  void OfferSexChange(int32_t sex);
-  void OnPowerChanged();
+  void OfferSexChange(RoleSex sex);
 
   int32_t level_ = 0;
   float progress_ = 0;

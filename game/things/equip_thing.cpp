@@ -1,0 +1,177 @@
+#include "game/things/equip_thing.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/text.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/config_system.h"
+#include "framework/data/config_text.h"
+#include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
+#include "game/core/saved.h"
+#include "game/log/news.h"
+#include "game/roles/role.h"
+#include "game/roles/role_buffers.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_things.h"
+#include "game/things/equip_maker.h"
+#include "game/things/role_state_thing.h"
+#include "game/things/thing_factory.h"
+
+namespace {
+
+constexpr int32_t kUseTitle = 2064;
+
+std::string TextOf(const JsonObject* row, std::string_view column) {
+  return row ? row->Text(column) : std::string();
+}
+
+}  // namespace
+
+const JsonObject* EquipThing::Recipe() const {
+  const std::string id = TextOf(Row(), "make_id");
+  return id.empty() || id == "0" ? nullptr : App::Config()->GetJson("equip_make", id);
+}
+
+int32_t EquipThing::Quality() const {
+  if (const int32_t quality = Thing::Quality(); quality > 0) return quality;
+  const JsonObject* recipe = Recipe();
+  if (!recipe) return 0;
+  return recipe->Int("quality") == -1 ? 6 : recipe->Int("quality");
+}
+
+// What isn't made of attributes costs what its row says.
+int32_t EquipThing::Price() const {
+  const int32_t power = ThingPower();
+  if (power < 1) return Thing::Price();
+  return engine::Truncate(GameConfig::GlobalFloat(1) * static_cast<float>(power));
+}
+
+int32_t EquipThing::UpgradeCost() const { return LevelCost("p", Level(), OwnerFactor()); }
+
+// ---- how it is made ----
+
+void EquipThing::Init() {
+  UpgradableThing::Init();
+  if (Row()) SetLevel(Row()->Int("lv"));
+}
+
+void EquipThing::OnOwnerChanged() {
+  if (made_) return;
+  made_ = true;
+  Make(false);
+}
+
+bool EquipThing::Make(bool again, Ids keep, bool improve) {
+  if (!Recipe()) return false;
+  EquipMaker::Order order;
+  engine::TextMap<int32_t> props;
+  for (const std::string& entry : engine::text::Split(Row()->Text("props"), ';')) {
+    const Ids fields = engine::text::Split(entry, '=');
+    if (fields.size() < 2) continue;
+    props.Set(fields[0], ValueConvert::ToInt(fields[1]));
+    order.fixed.push_back(fields[0]);
+    std::erase(keep, fields[0]);
+  }
+  const bool isNamed = Row()->Int("make_name") == 1;
+  order.withName = !again && (isNamed || TextOf(Row(), "name").empty() || TextOf(Row(), "icon").empty());
+  order.level = Level() > 0 || !FindOwner() ? Level() : FindOwner()->growth->Level();
+  order.keep = keep;
+  if (again) {
+    order.quality = Quality();
+    order.slot = SubKind();
+  }
+
+  EquipMaker::Made made = EquipMaker::Make(Row()->Text("make_id"), order);
+  SetLevel(made.level);
+  SetQuality(made.quality);
+  SetSubKind(made.slot);
+  for (const std::string& key : keep) {
+    const int32_t now = BaseAttrOr(key, 0);
+    if (int32_t* drawn = made.props.Find(key)) {
+      *drawn = std::max(*drawn, now);
+    } else {
+      props.Set(key, now);
+    }
+  }
+  const bool isBetter = improve && made.Improve();
+  for (const auto& [key, value] : made.props) props.Set(key, value);
+  ReplaceAttrs(props);
+
+  if (!made.name.empty() && (isNamed || TextOf(Row(), "name").empty())) SetConfigName(made.name);
+  if (!made.icon.empty() && (isNamed || TextOf(Row(), "icon").empty())) SetIconName(made.icon);
+  return isBetter;
+}
+
+// What the row gives by itself is saved as 0, or it would be back after a load.
+void EquipThing::ReplaceAttrs(const engine::TextMap<int32_t>& props) {
+  engine::TextMap<int32_t> kept;
+  for (const auto& [key, value] : attrs) {
+    if (Row()->Int(key) != 0) kept.Set(key, 0);
+  }
+  for (const auto& [key, value] : props) kept.Set(key, value);
+  attrs = kept;
+  OnPowerChanged();
+}
+
+// ---- what it is made of ----
+
+std::vector<EquipThing::Stuff> EquipThing::Materials() const {
+  std::vector<Stuff> materials;
+  if (Slot() == EquipSlot::HideWeapon) return materials;
+  const auto add = [&materials](const Ids& fields) {
+    materials.push_back({ValueConvert::ToInt(fields[0]),
+                         fields.size() > 1 ? ValueConvert::ToFloat(fields[1]) : 1});
+  };
+  AppUtil::SplitEntries(TextOf(Row(), "param6"), add);
+  return materials;
+}
+
+int32_t EquipThing::Material() const {
+  if (Slot() == EquipSlot::Special) return Row() ? Row()->Int("param5") : 0;
+  const std::vector<Stuff> materials = Materials();
+  return materials.empty() ? 0 : materials.front().material;
+}
+
+float EquipThing::MaterialAmount(int32_t material) const {
+  for (const Stuff& stuff : Materials()) {
+    if (stuff.material == material) return stuff.amount;
+  }
+  return material == 0 ? GameConfig::GlobalFloat(73) : 0;
+}
+
+std::string EquipThing::MaterialName() const { return GameConfig::Text(Material() + 44910); }
+
+// ---- hidden weapons ----
+
+int32_t EquipThing::HideWeaponValue() const {
+  return Slot() == EquipSlot::HideWeapon && Row() ? Row()->Int("param6") : 0;
+}
+
+Thing* EquipThing::ApplyStateTo(Role& role) {
+  const Ref<Thing> self(this);
+  const Ref<Role> owner(FindOwner());
+  const std::string stateId = TextOf(Row(), "param5");
+  const Ref<Thing> state = ThingFactory::Create(stateId);
+  News::Good(3231, {role.Name(), Name(), state ? state->Desc() : ""}, kUseTitle);
+  auto* buffer = dynamic_cast<RoleStateThing*>(state.get());
+  Thing* caused = buffer ? role.buffers->Add(*buffer) : nullptr;
+  if (!caused) News::Bad(3959, {}, kUseTitle);
+  if (owner) owner->things->RemoveObject(*this, 1);
+  return caused;
+}
+
+std::string EquipThing::ConfigDesc() const {
+  if (Slot() != EquipSlot::HideWeapon) return UpgradableThing::ConfigDesc();
+  const Ref<Thing> state = ThingFactory::MakeBare(TextOf(Row(), "param5"));
+  if (!state) return {};
+  const std::string text = state->Desc();
+  return GameConfig::Format(3983, {state->Name(), text.empty() ? "" : ", " + text});
+}
+
+void EquipThing::Fields(Saved& saved) {
+  UpgradableThing::Fields(saved);
+  saved("maked", made_);
+}

@@ -1,0 +1,351 @@
+// What items do when they are used.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/text.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
+#include "framework/storage/data_system.h"
+#include "game/battle/battle_system.h"
+#include "game/core/game_small.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/events/game_event_system.h"
+#include "game/log/news.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_mind.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "game/things/drop_system.h"
+#include "game/things/find_person.h"
+#include "game/things/item_thing.h"
+#include "game/things/shop_goods.h"
+#include "game/things/shop_system.h"
+#include "game/things/thing_id.h"
+#include "game/things/thing_system.h"
+#include "game/things/upgradable_thing.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+
+namespace {
+
+constexpr int32_t kUseTitle = 2075;
+constexpr int32_t kMostOwnRoles = 10, kMostOwnForces = 1;  // in a game
+constexpr const char* kOwnRoles = "own_role";
+constexpr const char* kOwnForces = "own_force";
+constexpr int32_t kExchangeEvery = 5;
+
+std::vector<std::string> Split(const std::string& text, char separator) {
+  return engine::text::Split(text, separator);
+}
+int32_t IntAt(const std::vector<std::string>& fields, size_t i, int32_t missing = 0) {
+  return i < fields.size() ? ValueConvert::ToInt(fields[i]) : missing;
+}
+float FloatAt(const std::vector<std::string>& fields, size_t i) {
+  return i < fields.size() ? ValueConvert::ToFloat(fields[i]) : 0;
+}
+
+// A level of 5.5 is level 5 and half way to the next.
+void Raise(Thing& thing, float level, int32_t star) {
+  auto* raised = dynamic_cast<UpgradableThing*>(&thing);
+  if (!raised) return;
+  if (level > 0) {
+    raised->SetLevel(engine::Truncate(level));
+    raised->SetProgress(level - static_cast<float>(raised->Level()));
+  }
+  if (star > 0) raised->SetStar(star);
+}
+
+void LoseAll(Role& role, bool (ItemThing::*isOne)() const, const Thing* except = nullptr) {
+  for (const Ref<Thing>& thing : role.things->All(ThingKind::Item)) {
+    const auto* item = dynamic_cast<const ItemThing*>(thing.get());
+    if (item && item != except && (item->*isOne)()) role.things->Remove(thing->tid, thing->Count());
+  }
+}
+
+}  // namespace
+
+void ItemThing::Use(Role& role) {
+  const Ref<Thing> self(this);
+  AppUtil::EmitEvent("thing_use", {this});
+  if (UseAs(static_cast<Type>(SubKind()), role)) UseUp();
+}
+
+bool ItemThing::UseAs(Type type, Role& role) {
+  switch (type) {
+    case Type::Attr:
+      ChangeAttr(role);
+      return true;
+    case Type::Gift:
+      GiveContents({2074, 2081, ""});
+      return true;
+    case Type::Progress:
+      return UseProgress();
+    case Type::Special:
+      return UseSpecial(role);
+    default:
+      return true;
+  }
+}
+
+void ItemThing::UseUp() {
+  if (FindOwner()) FindOwner()->things->RemoveObject(*this, 1);
+}
+
+void ItemThing::ChangeAttr(Role& role) {
+  const std::string key = RowText("param1");
+  const int32_t change = role.ChangeAttr(key, RowInt("param2"), RowInt("param3") == 1);
+  if (const std::string also = RowText("param4"); !also.empty() && also != "0") {
+    const std::vector<std::string> fields = Split(also, ';');
+    role.ChangeAttr(fields[0], IntAt(fields, 2) == 1 ? change : IntAt(fields, 1));
+  }
+  const Args words{RowName(), AttrDisplayName(key), GameText::Signed(change), "", "", role.Name()};
+  News::Tell(change < 0 ? EventLogKind::Bad : EventLogKind::Good, IsAutoUse() ? 2081 : 2074, words,
+             kUseTitle);
+}
+
+// ---- what is inside ----
+
+void ItemThing::GiveContents(const Telling& telling) {
+  const std::vector<std::string> entries = Split(RowText("param1"), ';');
+  const std::string weightsText = RowText("param3");
+  if (weightsText != "0") {
+    std::vector<int> weights;
+    for (const std::string& weight : Split(weightsText, ';')) {
+      weights.push_back(ValueConvert::ToInt(weight));
+    }
+    const size_t drawn = weights.size() > 1 ? AppUtil::WeightedIndex(weights) : 0;
+    if (drawn < entries.size()) GiveEntry(Split(entries[drawn], '='), telling);
+    return;
+  }
+  for (const std::string& entry : entries) GiveEntry(Split(entry, '='), telling);
+}
+
+void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling& telling) {
+  Role* owner = FindOwner();
+  if (!owner) return;
+  int32_t count = IntAt(fields, 1, 1);
+  if (fields.size() > 2) count = AppUtil::RandomFrom(IntAt(fields, 2) - count + 1, count);
+  const bool isTicket = tid == "3203" || tid == "3204";
+  if (isTicket && count == 0) return;  // a blank
+
+  const bool isPlayers = Player::InForce(*owner);
+  const bool isGood = (count >= 0) == (RowInt("param2") != 1);
+  const EventLogKind kind = !isPlayers ? EventLogKind::Log
+                            : isGood   ? EventLogKind::Good
+                                       : EventLogKind::Bad;
+  const std::string amount = (count > 0 ? "+" : "") + std::to_string(count);
+  {
+    const News::PlayerMode mode(isPlayers);
+    News::Tell(kind, IsAutoUse() ? telling.byItself : telling.byHand,
+               {RowName(), ThingId::Name(fields[0]), amount, Name(), telling.extra, owner->Name()},
+               kUseTitle);
+  }
+  if (count < 0) owner->things->Remove(fields[0], -count);
+  if (count <= 0) return;
+  const Ref<Thing> given = owner->things->Add(fields[0], count);
+  if (given) Raise(*given, FloatAt(fields, 3), IntAt(fields, 4));
+}
+
+// ---- what opens after several rounds ----
+
+bool ItemThing::UseProgress() {
+  Role& player = Player::Get();
+  const int32_t round = Game().Round();
+  if (!Param1().empty() && ValueConvert::ToInt(Param1()) == round) {
+    Screen::Tip(3081);
+    return false;
+  }
+  const std::vector<std::string> costs = Split(RowText("param5"), ';');
+  const int32_t money = IntAt(costs, 0), mind = IntAt(costs, 1);
+  if (money > 0 && player.money->Count() < money) {
+    News::Bad(3085, {Name(), money}, kUseTitle);
+    return false;
+  }
+  if (mind > 0 && player.mind->Total() < mind) {
+    News::Bad(3552, {Name(), mind}, kUseTitle);
+    return false;
+  }
+
+  SetParam1(std::to_string(round));
+  const std::vector<std::string> steps = Split(RowText("param4"), ';');
+  const float spread = FloatAt(steps, 1);
+  const float step = FloatAt(steps, 0) * (1 + AppUtil::RandomFromF(2 * spread, -spread));
+  const float progress = Progress() + step;
+
+  const News::Page page;
+  std::string paid;
+  if (money > 0) {
+    player.money->Spend(money);
+    paid = GameConfig::Format(3086, {money});
+  }
+  if (mind > 0) {
+    player.mind->Sub(mind);
+    paid += GameConfig::Format(3553, {mind});
+  }
+  News::Good(3083, {Name(), engine::FixedText(step * 100, 3), paid}, kUseTitle);
+  SetParam2(progress >= 1 ? "1" : engine::FixedText(progress, 3));
+  AppUtil::EmitEvent("item_prog", {this});
+  if (progress < 1) return false;
+  if (ContentKind() == Content::Baby) {
+    const Role* baby = Role::Find(babyId_);
+    GiveContents({3549, 3549, baby ? baby->Name() : GameConfig::Text(2066)});
+  } else {
+    GiveContents({3082, 3082, ""});
+  }
+  return true;
+}
+
+// ---- what each does in its own way ----
+
+bool ItemThing::UseSpecial(Role& role) {
+  switch (static_cast<Action>(RowInt("param1"))) {
+    case Action::Exchange:
+      AskForCode();
+      return true;
+    case Action::Account:
+      PayAccount();
+      return true;
+    case Action::FindRole:
+      FindPerson::Ask(Name());
+      return true;
+    case Action::Riddle:
+      AskRiddle();
+      return false;  // the answer uses it up
+    case Action::Market:
+      OpenMarket();
+      return true;
+    case Action::Drop:
+      RollDrop(role);
+      return true;
+    case Action::OwnRole:
+      UseOwnRole(role);
+      return true;
+    case Action::OwnForce:
+      UseOwnForce(role);  // this one too
+      return false;
+  }
+  return true;
+}
+
+// Most of them hold advice, every fifth one asks for a code.
+void ItemThing::AskForCode() {
+  static int32_t uses = 0;
+  const bool isAsking = uses == kExchangeEvery - 1;
+  uses = (uses + 1) % kExchangeEvery;
+  if (!isAsking) return News::Good(90001 + AppUtil::RandomFrom(3), {}, Name());
+  const auto redeem = [](const std::string& code) {
+    if (code.empty()) return Screen::Tip(3179);
+    AppUtil::EmitEvent("exchange_code", {code});  // what talks to the server hears it
+  };
+  Screen::AskText({.title = GameConfig::Text(3177), .button = GameConfig::Text(3178), .onText = redeem});
+}
+
+void ItemThing::PayAccount() {
+  const std::string reward = RowText("param2");
+  if (reward == "0") {
+    const int32_t money = RowInt("param3");
+    DataSystem::SetMoney(engine::Saturate(int64_t{DataSystem::Money()} + money));
+    News::Good(3348, {money}, 3349);
+  } else if (reward == "1") {
+    App::Data()->SetUserVip(true);
+    News::Good(3350, {}, 3349);
+  }
+}
+
+void ItemThing::AskRiddle() {
+  if (isAsking_) return;
+  isAsking_ = true;
+  const Ref<Thing> self(this);  // it may be sold before he answers
+  Screen::AskText({.title = Name(),
+                   .text = GameConfig::Text(4095),
+                   .onText = [self, this](const std::string& answer) { AnswerRiddle(answer); },
+                   .onLeave = [self, this] { isAsking_ = false; }});
+}
+
+void ItemThing::AnswerRiddle(const std::string& answer) {
+  isAsking_ = false;
+  if (!FindOwner() || FindOwner()->things->FindByKey(Key()) != this) return;
+  const std::string expected = Param1().empty() ? RowText("param2") : Param1();
+  const std::string event = Thing::Param2().empty() ? RowText("param3") : Thing::Param2();
+  if (answer.empty() || answer != expected) {
+    News::Bad(4096, {}, Name());
+  } else {
+    Events().Run(event);
+  }
+  UseUp();
+}
+
+void ItemThing::OpenMarket() {
+  const Ref<Thing> self(this);
+  const auto show = [self] {
+    const Ref<engine::List> offer = Make<engine::List>();
+    for (const Ref<ShopGoods>& goods : Shop().Offer()) offer->items.push_back(goods);
+    const EventCallback take = [](const Args& args) {
+      if (auto* goods = args.empty() ? nullptr : args[0].As<ShopGoods>()) Shop().Take(*goods);
+    };
+    Screen::Show("UIMarket", {offer, self, take});
+  };
+  const auto renew = [show] {
+    Shop().Refresh();
+    show();
+  };
+  if (Shop().Offer().empty()) return renew();
+  Screen::Ask({.text = GameConfig::Text(5483), .no = "", .onYes = renew, .onNo = show, .mustAnswer = true});
+}
+
+void ItemThing::RollDrop(Role& role) {
+  const std::string drop = Param1().empty() ? RowText("param2") : Param1();
+  if (drop.empty() || drop == "0") return;
+  const CountList found = Drops().Roll(drop);
+  News::Good(4187, {GameText::Things(found)}, Name());
+  for (const auto& [id, count] : found) role.things->Add(id, count);
+}
+
+void ItemThing::UseOwnRole(Role& role) {
+  const int32_t before = Uses().Count(kOwnRoles);
+  Role* target = Role::Find(RowText("param2"));
+  if (before < kMostOwnRoles) {
+    Uses().SetCount(kOwnRoles, before + 1);
+    if (target) BringOver(*target, role);
+    if (before + 1 < kMostOwnRoles) return;
+  }
+  Screen::Tip(5415);
+  LoseAll(role, &ItemThing::IsOwnRoleItem, this);
+}
+
+void ItemThing::BringOver(Role& target, Role& role) {
+  if (Force* force = Force::Of(role)) force->members->Join(target);
+  target.location->SetPos(role.location->PosId());
+  if (static_cast<int32_t>(role.team->MemberIds().size()) < BattleSystem::TeamSize - 1) {
+    role.team->Add(target);
+  }
+  News::Good(5132, {role.Name(), target.Name()}, Name());
+}
+
+void ItemThing::UseOwnForce(Role& role) {
+  const int32_t before = Uses().Count(kOwnForces);
+  if (before < kMostOwnForces) {
+    Uses().SetCount(kOwnForces, before + 1);
+    if (Role* target = Role::Find(RowText("param2"))) MergeForces(*target, role);
+  }
+  Screen::Tip(5415);
+  LoseAll(role, &ItemThing::IsOwnForceItem);
+}
+
+void ItemThing::MergeForces(Role& target, Role& role) {
+  Force* force = Force::Of(target);
+  Force* own = Force::Of(role);
+  if (!force || !own || force == own) return;
+  const News::Page page;
+  force->MergeInto(*own);
+  News::Good(5199, {role.Name(), target.Name()}, Name());
+  const Ids& places = own->places->Ids();
+  if (!places.empty() && places[0] != role.location->PosId()) Game().FlyPlace(places[0]);
+}

@@ -63,14 +63,22 @@ int32_t Rule::Reroll(int32_t level, int32_t quality, int32_t current) const {
 void SetName(EquipMaker::Made& made, bool isMagic) {
   const auto wordsFor = [&]() -> std::vector<int32_t> {
     switch (made.slot + (isMagic ? 10 : 0)) {
-      case 0: return {2101, 2102};
-      case 1: return {2201, 2202};
-      case 2: return {2301};
-      case 3: return {2401};
-      case 4: return {2501};
-      case 5: return {2601};
-      case 10: return {2111, 2112};
-      case 11: return {2211};
+      case 0:
+        return {2101, 2102};
+      case 1:
+        return {2201, 2202};
+      case 2:
+        return {2301};
+      case 3:
+        return {2401};
+      case 4:
+        return {2501};
+      case 5:
+        return {2601};
+      case 10:
+        return {2111, 2112};
+      case 11:
+        return {2211};
     }
     return {};
   };
@@ -96,7 +104,8 @@ void AddMainProps(EquipMaker::Made& made, const std::string& rules, Ids& keep) {
   for (size_t i = keep.size(); i-- > 0;) {
     for (const std::string& entry : engine::text::Split(rules, ';')) {
       const std::string rule = engine::text::Split(entry, '-').front();
-      if (!rule.ends_with("_" + keep[i]) || rule.size() != made.prefix.size() + keep[i].size()) continue;
+      if (!rule.ends_with("_" + keep[i]) || rule.size() != made.prefix.size() + keep[i].size())
+        continue;
       keep.erase(keep.begin() + static_cast<ptrdiff_t>(i));
       return AddMain(made, rule);
     }
@@ -110,7 +119,8 @@ void AddRandomProps(EquipMaker::Made& made, const std::string& rules, Ids keep, 
   Ids open;
   for (const std::string& entry : engine::text::Split(rules, ';')) {
     const Rule* rule = Rule::Find(engine::text::Split(entry, '-').front());
-    const bool isTaken = !rule || made.props.Contains(rule->prop) || std::ranges::find(fixed, rule->prop) != fixed.end();
+    const bool isTaken = !rule || made.props.Contains(rule->prop) ||
+                         std::ranges::find(fixed, rule->prop) != fixed.end();
     if (!isTaken) open.push_back(entry);
   }
   const int32_t most = std::min(count, static_cast<int32_t>(open.size()));

@@ -76,7 +76,8 @@ bool EquipThing::Make(bool again, Ids keep, bool improve) {
     std::erase(keep, fields[0]);
   }
   const bool isNamed = Row()->Int("make_name") == 1;
-  order.withName = !again && (isNamed || TextOf(Row(), "name").empty() || TextOf(Row(), "icon").empty());
+  order.withName =
+      !again && (isNamed || TextOf(Row(), "name").empty() || TextOf(Row(), "icon").empty());
   order.level = Level() > 0 || !FindOwner() ? Level() : FindOwner()->growth->Level();
   order.keep = keep;
   if (again) {
@@ -122,8 +123,8 @@ std::vector<EquipThing::Stuff> EquipThing::Materials() const {
   std::vector<Stuff> materials;
   if (Slot() == EquipSlot::HideWeapon) return materials;
   const auto add = [&materials](const Ids& fields) {
-    materials.push_back({ValueConvert::ToInt(fields[0]),
-                         fields.size() > 1 ? ValueConvert::ToFloat(fields[1]) : 1});
+    materials.push_back(
+        {ValueConvert::ToInt(fields[0]), fields.size() > 1 ? ValueConvert::ToFloat(fields[1]) : 1});
   };
   AppUtil::SplitEntries(TextOf(Row(), "param6"), add);
   return materials;

@@ -24,8 +24,8 @@ std::string FindPerson::Refusal(std::string_view id) {
   if (!role) return {};
   const Place* place = Game().FindPlace();
   if (place && place->visitors->Has(*role)) return GameConfig::Format(4190, {role->Name()});
-  const bool isKnown = role->HasFought() ||
-                       Player::Get().appoints->Find(*role, AppointRecord::kStanding);
+  const bool isKnown =
+      role->HasFought() || Player::Get().appoints->Find(*role, AppointRecord::kStanding);
   return isKnown ? GameConfig::Format(4191, {role->Name()}) : std::string();
 }
 
@@ -46,7 +46,8 @@ void FindPerson::Seek(const std::string& name, const std::string& title) {
       people, [&name](const JsonObject* row) { return ConfigText::Name(row) == name; });
   if (found == people.end()) return News::Bad(3821, {}, title);
   const std::string id = (*found)->Text("id");
-  if (const std::string refusal = Refusal(id); !refusal.empty()) return News::Bad(refusal, {}, title);
+  if (const std::string refusal = Refusal(id); !refusal.empty())
+    return News::Bad(refusal, {}, title);
 
   Role& role = Role::Get(id);
   if (Place* place = Game().FindPlace()) place->visitors->Add(role);

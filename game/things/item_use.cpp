@@ -244,7 +244,8 @@ void ItemThing::AskForCode() {
     if (code.empty()) return Screen::Tip(3179);
     AppUtil::EmitEvent("exchange_code", {code});  // what talks to the server hears it
   };
-  Screen::AskText({.title = GameConfig::Text(3177), .button = GameConfig::Text(3178), .onText = redeem});
+  Screen::AskText(
+      {.title = GameConfig::Text(3177), .button = GameConfig::Text(3178), .onText = redeem});
 }
 
 void ItemThing::PayAccount() {
@@ -297,7 +298,8 @@ void ItemThing::OpenMarket() {
     show();
   };
   if (Shop().Offer().empty()) return renew();
-  Screen::Ask({.text = GameConfig::Text(5483), .no = "", .onYes = renew, .onNo = show, .mustAnswer = true});
+  Screen::Ask(
+      {.text = GameConfig::Text(5483), .no = "", .onYes = renew, .onNo = show, .mustAnswer = true});
 }
 
 void ItemThing::RollDrop(Role& role) {

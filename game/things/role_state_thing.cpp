@@ -69,7 +69,9 @@ std::string LimitText(int32_t limit) {
 }
 
 bool IsAttr(const std::string& key) {
-  const auto holds = [&key](const auto& keys) { return std::ranges::find(keys, key) != keys.end(); };
+  const auto holds = [&key](const auto& keys) {
+    return std::ranges::find(keys, key) != keys.end();
+  };
   return holds(VarObject::MainAttrs()) || holds(VarObject::SubAttrs());
 }
 
@@ -95,7 +97,8 @@ int32_t RoleStateThing::RoundLimit() const { return RowInt("param4"); }
 const RoleStateThing::Clock& RoleStateThing::GetClock() const {
   if (!clock_) {
     const Ids times = engine::text::Split(RowText("param2"), ';');
-    clock_ = {ValueConvert::ToFloat(times[0]), times.size() > 1 ? ValueConvert::ToFloat(times[1]) : 0};
+    clock_ = {ValueConvert::ToFloat(times[0]),
+              times.size() > 1 ? ValueConvert::ToFloat(times[1]) : 0};
   }
   return *clock_;
 }
@@ -225,7 +228,8 @@ void RoleStateThing::ApplyBond() {
   AddAttr(key, amount);
   SetEquipped(owner->team->Has(*bound));
   News::Tell(KindFor(*owner), 4017,
-             {Name(), owner->Name(), VarObject::AttrDisplayName(key) + GameText::Signed(amount)}, kTitle);
+             {Name(), owner->Name(), VarObject::AttrDisplayName(key) + GameText::Signed(amount)},
+             kTitle);
 }
 
 std::string RoleStateThing::ParamAttrKey() const {

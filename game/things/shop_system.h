@@ -36,6 +36,7 @@ class ShopSystem : public GameSystem {
 
  private:
   void Stock(const JsonObject& row);
+  void StockAll(int32_t round);  // what is due then; -1: everything
 
   bool stocked_ = false;
   Ids finite_;

@@ -68,15 +68,15 @@ Thing* Thing::UnequipSameSlot() {
   if (!owner_) return last;
   for (const Ref<Thing>& thing : owner_->things->All(kind_)) {
     if (!thing->equipped_ || thing->SubKind() != SubKind()) continue;
-    thing->TakeOff();
+    TakeOff(*thing);
     last = thing;
   }
   return last;
 }
 
-void Thing::TakeOff() {
-  equipped_ = false;
-  AppUtil::EmitEvent("equip", {this});
+void Thing::TakeOff(Thing& thing) {
+  thing.equipped_ = false;
+  AppUtil::EmitEvent("equip", {&thing});
 }
 
 std::string Thing::RowName() const { return ConfigText::Name(Row()); }

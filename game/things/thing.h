@@ -78,8 +78,8 @@ class Thing : public Record {
 
  protected:
   std::string TableName() const override;
-  virtual void OnOwnerChanged() {}  // not for null
-  void TakeOff();                   // at once, without looking at others of the slot
+  virtual void OnOwnerChanged() {}    // not for null
+  static void TakeOff(Thing& thing);  // at once, without looking at the rest of the slot
 
  private:
   std::string key_;

@@ -16,7 +16,8 @@ namespace {
 Ref<Thing> MakeOfKind(ThingKind kind, const JsonObject& row) {
   switch (kind) {
     case ThingKind::Skill:
-      if (row.Int("param0") == static_cast<int32_t>(SkillType::Special)) return Make<SpecialSkill>();
+      if (row.Int("param0") == static_cast<int32_t>(SkillType::Special))
+        return Make<SpecialSkill>();
       return Make<SkillRecord>();
     case ThingKind::Equipment:
       return Make<EquipThing>();

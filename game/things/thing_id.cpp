@@ -12,7 +12,9 @@ namespace {
 constexpr int32_t kLastThing = 90000;  // ids above it are people's
 constexpr int32_t kLastPlace = 499;
 
-int32_t NumberOf(std::string_view id) { return engine::Saturate(engine::ParseLong(id).value_or(0)); }
+int32_t NumberOf(std::string_view id) {
+  return engine::Saturate(engine::ParseLong(id).value_or(0));
+}
 
 bool IsOne(std::string_view id, std::string_view column) {
   const JsonObject* row = ThingId::Row(id);

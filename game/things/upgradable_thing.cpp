@@ -5,6 +5,7 @@
 #include "engine/core/numbers.h"
 #include "engine/core/text.h"
 #include "framework/core/app_util.h"
+#include "framework/data/config_text.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/core/condition.h"
@@ -39,7 +40,7 @@ std::string DescribeCondition(const Condition& condition) {
   const std::string_view field = key.substr(2);
   const std::string name = field.starts_with('t') && field.find_first_of("0123456789") != field.npos
                                ? ThingId::Name(field.substr(field.find_first_of("0123456789")))
-                               : AttrDisplayName(field);
+                               : VarObject::AttrDisplayName(field);
   return name + "+" + std::to_string(condition.RightValue());
 }
 
@@ -57,12 +58,15 @@ const UpgradableThing::Growth& UpgradableThing::GetGrowth() const {
   if (HasAutoStages()) {
     for (const Formulas* formulas : {&growth_->props, &growth_->costs}) {
       for (const auto& formula : *formulas) {
-        if (auto* staged = dynamic_cast<GrowthFormulaStaged*>(formula.get())) staged->SetAutoStage(true);
+        if (auto* staged = dynamic_cast<GrowthFormulaStaged*>(formula.get()))
+          staged->SetAutoStage(true);
       }
     }
   }
   const std::vector<std::string> limits = engine::text::Split(row->Text("param3"), ';');
-  const auto limit = [&limits](size_t i) { return i < limits.size() ? ValueConvert::ToInt(limits[i]) : 0; };
+  const auto limit = [&limits](size_t i) {
+    return i < limits.size() ? ValueConvert::ToInt(limits[i]) : 0;
+  };
   growth_->maxLevel = limit(0);
   growth_->maxStar = limit(1);
   if (limits.size() > 2) {
@@ -153,7 +157,8 @@ void UpgradableThing::LogUnmetConditions() {
   std::string missing;
   for (const Condition& condition : conditions.items) {
     if (condition.Test()) continue;
-    if (condition.left == "r.sex") return OfferSexChange(static_cast<RoleSex>(condition.RightValue()));
+    if (condition.left == "r.sex")
+      return OfferSexChange(static_cast<RoleSex>(condition.RightValue()));
     const std::string text = DescribeCondition(condition);
     if (text.empty()) return;
     if (!missing.empty()) missing += conditions.mode == ConditionMode::Or ? " | " : ", ";
@@ -173,7 +178,9 @@ void UpgradableThing::OfferSexChange(RoleSex sex) {
     if (!owner) return;
     owner->traits->SetSex(sex);
     const int32_t hurt = owner->ChangeAttr("hp", -50);
-    News::Good(3526, {ConfigText::SexText(static_cast<int32_t>(sex)), AttrDisplayName("hp") + GameText::Signed(hurt)},
+    News::Good(3526,
+               {ConfigText::SexText(static_cast<int32_t>(sex)),
+                AttrDisplayName("hp") + GameText::Signed(hurt)},
                kUpgradeTitle);
   };
   Screen::Ask({.text = GameConfig::Text(3525),

@@ -1,0 +1,60 @@
+#include "game/things/talent_thing.h"
+
+#include "engine/core/numbers.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+
+namespace {
+
+float Thousandths(int32_t value) { return static_cast<float>(value) / 1000; }
+
+// Whether its value is a plain number of points.
+bool IsInPoints(int32_t subKind) {
+  return subKind >= static_cast<int32_t>(TalentKind::RoleProperty) &&
+         subKind <= static_cast<int32_t>(TalentKind::RolePropertyMax);
+}
+
+}  // namespace
+
+int32_t TalentThing::Value() const { return GetAttrOr("v", 0); }
+
+void TalentThing::SetValue(int32_t value) {
+  if (value < 2) value = 1;
+  attrs.Set("v", engine::Saturate(int64_t{BaseAttrOr("v", 0)} + value - Value()));
+}
+
+float TalentThing::ValueRatio() const { return Thousandths(Value()); }
+float TalentThing::Param5Ratio() const { return Row() ? Thousandths(Row()->Int("param5")) : 0; }
+float TalentThing::RemainRatio() const {
+  return Thousandths((Row() ? Row()->Int("param4") : 0) - GetAttr("r"));
+}
+
+std::string TalentThing::ValueText() const {
+  return IsInPoints(SubKind()) ? std::to_string(Value()) : engine::FixedText(ValueRatio(), 3);
+}
+
+std::string TalentThing::ConfigDesc() const {
+  return GameConfig::FormatText(UpgradableThing::ConfigDesc(), {ValueText()});
+}
+
+void TalentThing::Init() {
+  UpgradableThing::Init();
+  RollValue();
+}
+
+void TalentThing::SetLevel(int32_t level) {
+  const int32_t before = Level();
+  UpgradableThing::SetLevel(level);
+  if (Level() != before) RollValue();
+}
+
+void TalentThing::RollValue() {
+  const auto usual = static_cast<float>(PropValue("v"));
+  const int32_t value = engine::Truncate(usual * (0.9f + AppUtil::RandomFromF(0.3f)));
+  SetValue(value);
+  constexpr const char* kAbilities[] = {"force", "wisdom", "cmd", "politics", "luck"};
+  const int32_t ability = SubKind() - static_cast<int32_t>(TalentKind::RoleProperty);
+  if (ability >= 0 && ability < static_cast<int32_t>(std::size(kAbilities))) {
+    attrs.Set(kAbilities[ability], value);
+  }
+}

@@ -1,0 +1,65 @@
+#include "game/things/equip_thing.h"
+
+#include <gtest/gtest.h>
+
+#include "game/roles/role_things.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+constexpr const char* kRates[] = {"crit",    "crit_times", "crit_m",   "crit_times_m", "hit",
+                                  "evd",     "blk",        "drain",    "drain_m",      "dmg_sub",
+                                  "dmg_add", "dmg_sub_m",  "dmg_add_m"};
+
+EquipThing& Forge(TestGame& game, const char* id) {
+  return dynamic_cast<EquipThing&>(*game.Player().things->Add(id));
+}
+
+Ids PropsOf(const EquipThing& piece) {
+  Ids props;
+  for (const char* key : kRates) {
+    if (piece.BaseAttrOr(key, 0) != 0) props.emplace_back(key);
+  }
+  return props;
+}
+
+}  // namespace
+
+TEST(EquipThing, ForgingAgainKeepsTheNumberOfPropertiesAndWhatIsHeld) {
+  TestGame game;
+  // Of a recipe with six properties: a fixed one beside them, a main one out of several.
+  for (const char* id : {"2006", "2206", "2096", "2256"}) {
+    EquipThing& piece = Forge(game, id);
+    const size_t count = PropsOf(piece).size();
+    const EquipSlot slot = piece.Slot();
+    EXPECT_GE(count, 5u) << id;
+    for (int i = 0; i < 300; ++i) {
+      Ids kept = PropsOf(piece);
+      kept.resize(i % 4);
+      std::vector<int32_t> before;
+      for (const std::string& key : kept) before.push_back(piece.BaseAttrOr(key, 0));
+
+      piece.Make(true, kept, i % 2 == 0);
+
+      ASSERT_EQ(PropsOf(piece).size(), count) << id << " " << i;
+      ASSERT_EQ(piece.Slot(), slot);
+      for (size_t k = 0; k < kept.size(); ++k) {
+        ASSERT_GE(piece.BaseAttrOr(kept[k], 0), before[k]) << id << " " << kept[k];
+      }
+    }
+  }
+}
+
+TEST(EquipThing, IsMadeOnceAndNotAgainAfterALoad) {
+  TestGame game;
+  EquipThing& piece = Forge(game, "2091");
+  const std::string saved = piece.Serialize();
+
+  const Ref<Thing> loaded = Thing::MakeSaved(*JsonParser::ParseAs<JsonObject>(saved));
+  loaded->Deserialize(saved);
+  loaded->SetOwner(&game.Player());
+
+  EXPECT_EQ(loaded->Serialize(), saved);
+  EXPECT_EQ(loaded->Price(), piece.Price());
+  EXPECT_GT(piece.Price(), 0);
+}

@@ -1,0 +1,128 @@
+#include "game/things/item_thing.h"
+
+#include <gtest/gtest.h>
+
+#include "game/core/screen.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing_system.h"
+#include "game/things/upgradable_thing.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+ItemThing& Get(TestGame& game, const std::string& columns, int count = 1) {
+  game.AddRow("thing", "3900", columns);
+  return dynamic_cast<ItemThing&>(*game.Player().things->Add("3900", count));
+}
+
+}  // namespace
+
+TEST(ItemThing, AGiftHoldsAllOfItsThingsOrOneByWeight) {
+  TestGame game;
+  RoleThings& things = *game.Player().things;
+  Get(game,
+      R"({"type":3,"param0":1,"param1":"3405=2;2001=1=1=5.5=1;3406=-1","param2":0,"param3":"0"})");
+  things.Add("3406", 3);
+
+  things.Find("3900")->Use(game.Player());
+  EXPECT_EQ(things.Count("3405"), 2);
+  EXPECT_EQ(things.Count("3406"), 2);
+  EXPECT_EQ(things.Count("3900"), 0);
+  const auto& blade = dynamic_cast<const UpgradableThing&>(*things.Find("2001"));
+  EXPECT_EQ(blade.Level(), 5);
+  EXPECT_FLOAT_EQ(blade.Progress(), 0.5f);
+  EXPECT_EQ(blade.Star(), 1);
+
+  Get(game, R"({"type":3,"param0":1,"param1":"3001=1;3002=1","param3":"1;3"})", 400);
+  for (int i = 0; i < 400; ++i) things.Find("3900")->Use(game.Player());
+  EXPECT_EQ(things.Count("3001") + things.Count("3002"), 400);
+  EXPECT_NEAR(things.Count("3002"), 300, 40);
+}
+
+TEST(ItemThing, UsedForSomebodyElseItIsStillTheOwnersLoss) {
+  TestGame game;
+  Role& friendly = game.AddRole();
+  const int32_t fame = friendly.GetAttr("fame");
+  ItemThing& item =
+      Get(game, R"({"type":3,"param0":0,"param1":"fame","param2":7,"param3":0,"param4":"0"})", 2);
+
+  item.Use(friendly);
+
+  EXPECT_EQ(friendly.GetAttr("fame"), fame + 7);
+  EXPECT_EQ(game.Player().things->Count("3900"), 1);
+}
+
+TEST(ItemThing, WhatOpensSlowlyAdvancesOnceARoundAndCostsMoney) {
+  TestGame game;
+  RoleThings& things = *game.Player().things;
+  game.Player().money->SetCount(250);
+  const Ref<ItemThing> box(&Get(
+      game,
+      R"({"type":3,"unique":1,"use":1,"param0":2,"param1":"3405=1","param3":"0","param4":"0.3;0","param5":"100","param6":0})"));
+  box->Use(game.Player());
+  box->Use(game.Player());  // not twice in a round
+  EXPECT_FLOAT_EQ(box->Progress(), 0.3f);
+  EXPECT_EQ(game.Player().money->Count(), 150);
+
+  for (const int money : {150, 50, 100}) {  // then there isn't enough, then there is again
+    game.Player().money->SetCount(money);
+    box->SetParam1("-5");  // the next round
+    box->Use(game.Player());
+  }
+  EXPECT_FLOAT_EQ(box->Progress(), 0.9f);
+  EXPECT_EQ(things.Count("3405"), 0);
+
+  game.Player().money->SetCount(100);
+  box->SetParam1("-5");
+  box->Use(game.Player());
+  EXPECT_EQ(things.Count("3405"), 1);
+  EXPECT_EQ(things.OfId("3900").size(), 0u);
+}
+
+TEST(ItemThing, APlanCanBeMadeAsOftenAsItsRarestPartAllows) {
+  TestGame game;
+  ItemThing& plan = Get(game, R"({"type":3,"param0":4,"param1":"3405-2;3001;5005-1;3002-0"})");
+  EXPECT_EQ(plan.CountCraftable(), 0);
+  game.Player().things->Add("3405", 5);
+  game.Player().things->Add("3001", 9);
+  EXPECT_EQ(plan.CountCraftable(), 2);
+}
+
+TEST(ItemThing, ARiddleIsAnsweredOnceAndGoneEitherWay) {
+  TestGame game;
+  Get(game, R"({"type":3,"unique":1,"param0":3,"param1":6,"param2":"egg","param3":"0"})");
+  std::vector<Screen::TextQuestion> asked;
+  Screen::hooks.askText = [&](const Screen::TextQuestion& question) { asked.push_back(question); };
+
+  const Ref<Thing> riddle = game.Player().things->Find("3900");
+  riddle->Use(game.Player());
+  riddle->Use(game.Player());
+  ASSERT_EQ(asked.size(), 1u);
+  EXPECT_TRUE(game.Player().things->Find("3900"));
+  asked[0].onText("stone");
+  EXPECT_FALSE(game.Player().things->Find("3900"));
+  Screen::hooks = {};
+}
+
+TEST(ThingSystem, CountsWhatThePlayerMayUseOnlySoOften) {
+  TestGame game;
+  Role& other = game.AddRole();
+  ItemThing& item =
+      Get(game, R"({"type":3,"use_max":2,"param0":0,"param1":"fame","param2":1,"param4":"0"})", 5);
+  other.things->Add("3900", 1);
+
+  other.things->Find("3900")->Use(other);
+  item.Use(other);
+  EXPECT_TRUE(Uses().CanUse("3900"));
+  item.Use(other);
+  EXPECT_FALSE(Uses().CanUse("3900"));
+  game.Reload();
+  EXPECT_FALSE(Uses().CanUse("3900"));
+
+  EXPECT_TRUE(Uses().CanFail("x", 3));
+  EXPECT_EQ(Uses().AddFail("x"), 1);
+  EXPECT_TRUE(Uses().CanFail("x", 3));
+  EXPECT_EQ(Uses().AddFail("x"), 2);
+  EXPECT_FALSE(Uses().CanFail("x", 3));
+}

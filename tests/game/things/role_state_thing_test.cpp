@@ -1,0 +1,93 @@
+#include "game/things/role_state_thing.h"
+
+#include <gtest/gtest.h>
+
+#include "game/roles/role_body.h"
+#include "game/roles/role_buffers.h"
+#include "game/roles/role_things.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+// A state of a row with the given columns, which the player gets.
+RoleStateThing* Suffer(TestGame& game, const std::string& columns) {
+  game.AddRow("thing", "6900", columns);
+  return dynamic_cast<RoleStateThing*>(game.Player().things->Add("6900").get());
+}
+
+}  // namespace
+
+TEST(RoleState, ALastingChangeIsTakenBackHoweverItEnds) {
+  for (const bool isCured : {false, true}) {
+    TestGame game;
+    Role& role = game.Player();
+    const int32_t before = role.GetAttrOr("def", 0);
+    const Ref<RoleStateThing> state = Suffer(
+        game,
+        R"({"type":6,"param0":2,"param1":"0","param2":"0","param3":"0","param4":3,"param6":"def;50"})");
+    EXPECT_EQ(role.GetAttrOr("def", 0), before + 50);
+
+    state->OnRound();
+    EXPECT_EQ(role.GetAttrOr("def", 0), before + 50);
+    isCured ? role.things->Remove("6900") : state->OnRound();
+
+    EXPECT_EQ(role.GetAttrOr("def", 0), before);
+    EXPECT_EQ(role.things->Count("6900"), 0);
+  }
+}
+
+TEST(RoleState, AnIllnessKillsInTheEndButItsCureDoesNot) {
+  for (const bool isCured : {false, true}) {
+    TestGame game;
+    Role& role = game.Player();
+    role.body->SetHp(1000);
+    const Ref<RoleStateThing> state = Suffer(
+        game,
+        R"({"type":6,"param0":0,"param1":"hp;-10","param2":"0","param3":"0","param4":2,"param6":"0"})");
+    EXPECT_EQ(role.body->Hp(), 990);
+
+    isCured ? role.things->Remove("6900") : state->OnRound();
+    EXPECT_EQ(role.body->Hp(), isCured ? 990 : 0);
+  }
+}
+
+TEST(RoleState, ABuffActsAtOnceAndAfterEachPeriodUntilItEnds) {
+  TestGame game;
+  Role& role = game.Player();
+  role.body->Refill();
+  const int32_t before = role.GetAttrOr("def", 0);
+  game.AddRow(
+      "thing", "6900",
+      R"({"type":6,"unique":1,"level":1,"param0":5,"param1":1,"param2":"3;1","param3":"def;2","param6":"def;10"})");
+  const Ref<RoleStateThing> buff = role.buffers->Add("6900");
+  ASSERT_TRUE(buff);
+
+  EXPECT_EQ(role.GetAttrOr("def", 0), before + 10);
+  EXPECT_FALSE(buff->Advance(0.5f));
+  EXPECT_EQ(role.GetAttrOr("def", 0), before + 12);
+  EXPECT_FALSE(buff->Advance(0.4f));
+  EXPECT_EQ(role.GetAttrOr("def", 0), before + 12);
+  EXPECT_FALSE(buff->Advance(0.2f));
+  EXPECT_EQ(role.GetAttrOr("def", 0), before + 14);
+  EXPECT_TRUE(buff->Advance(2));
+  EXPECT_EQ(role.GetAttrOr("def", 0), before);
+  EXPECT_TRUE(role.buffers->All().empty());
+}
+
+TEST(RoleState, WhatWatchesTakesAsMuchAsItHolds) {
+  const struct {
+    int capacity, gained, isThere;
+  } cases[] = {{0, 0, 1}, {3, 2, 0}, {5, 0, 0}, {7, 0, 1}};
+  for (const auto& [capacity, gained, isThere] : cases) {
+    TestGame game;
+    Suffer(game, R"({"type":6,"param0":3,"param1":"0","param2":"3001","param4":0,"param3":)" +
+                     std::to_string(capacity) + "}");
+
+    game.Player().things->Add("3001", 5);
+    game.Player().things->Add("3002", 5);
+
+    EXPECT_EQ(game.Player().things->Count("3001"), gained) << capacity;
+    EXPECT_EQ(game.Player().things->Count("3002"), 5);
+    EXPECT_EQ(game.Player().things->Count("6900"), isThere) << capacity;
+  }
+}

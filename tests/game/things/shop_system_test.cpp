@@ -1,0 +1,51 @@
+#include "game/things/shop_system.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/core/app_util.h"
+#include "game/roles/role_things.h"
+#include "game/things/shop_goods.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+const ConfigApp::Tables kStock{{"shop", R"({
+  "1":{"tid":"3001","min":0,"max":0,"refresh":0},
+  "2":{"tid":"3405","min":3,"max":1,"refresh":1}})"}};
+
+void Open(TestGame& game) {
+  game.AddRow("role", ShopSystem::sellerId, R"({"place":-3})");
+  Shop().Start();
+}
+
+}  // namespace
+
+TEST(ShopSystem, SellsNoMoreThanItHas) {
+  TestGame game(kStock);
+  Open(game);
+  EXPECT_EQ(Shop().Count("3001"), INT32_MAX);
+  EXPECT_EQ(Shop().Count("3405"), 3);
+
+  for (const int count : {2, 0, -5, 100}) AppUtil::EmitEvent("player_buy_thing", {"3405", count});
+  EXPECT_EQ(Shop().Count("3405"), 0);
+  game.Reload();
+  EXPECT_EQ(Shop().Count("3405"), 0);
+  game.PlayRound();
+  EXPECT_EQ(Shop().Count("3405"), 3);
+}
+
+TEST(ShopSystem, TheMarketOffersSixThingsThatThePlayerHasNotGot) {
+  TestGame game(kStock);
+  const size_t all = 11;
+  EXPECT_EQ(Shop().Refresh().size(), 6u);
+  Ids got;
+  for (size_t left = all; left > 0; --left) {
+    const Ref<ShopGoods> goods = Shop().Refresh().front();
+    EXPECT_EQ(std::count(got.begin(), got.end(), goods->id), 0);
+    got.push_back(goods->id);
+    Shop().Take(*goods);
+    EXPECT_EQ(Shop().Offer().size(), std::min<size_t>(left, 6) - 1);
+    if (left == 3) game.Reload();
+  }
+  EXPECT_TRUE(Shop().Refresh().empty());
+}

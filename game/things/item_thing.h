@@ -61,7 +61,7 @@ class ItemThing : public Thing {
   bool UseAs(Type type, Role& role);
   bool UseSpecial(Role& role);
   bool UseProgress();
-  bool UseOwnRole(Role& role);
+  void UseOwnRole(Role& role);
   void BringOver(Role& target, Role& role);
   void UseOwnForce(Role& role);
   void MergeForces(Role& target, Role& role);

@@ -323,7 +323,7 @@ void ItemThing::UseOwnRole(Role& role) {
 }
 
 void ItemThing::BringOver(Role& target, Role& role) {
-  if (Force* force = Force::Of(role)) force->members->Join(target);
+  if (Force* force = Force::Of(role)) force->members->Join(target, true);
   target.location->SetPos(role.location->PosId());
   if (static_cast<int32_t>(role.team->MemberIds().size()) < BattleSystem::TeamSize - 1) {
     role.team->Add(target);
@@ -348,6 +348,6 @@ void ItemThing::MergeForces(Role& target, Role& role) {
   const News::Page page;
   force->MergeInto(*own);
   News::Good(5199, {role.Name(), target.Name()}, Name());
-  const Ids& places = own->places->Ids();
+  const Ids& places = own->places->PlaceIds();
   if (!places.empty() && places[0] != role.location->PosId()) Game().FlyPlace(places[0]);
 }

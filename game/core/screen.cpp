@@ -55,7 +55,8 @@ void Screen::AskText(const TextQuestion& question) {
   if (hooks.askText) return hooks.askText(question);
   if (!Windows()) return Log::Info("nobody can be asked: " + question.text);
   const VoidCallback done([onText = question.onText] { onText(UIDialogInput::input); });
-  UIDialogInput* dialog = UIDialogInput::ShowInput(question.title, question.text, {}, done);
+  UIDialogInput* dialog =
+      UIDialogInput::ShowInput(question.title, question.text, question.initial, done);
   if (!dialog) return;
   if (!question.button.empty()) dialog->SetNeutralButton(question.button, done);
   if (dialog->inputField) dialog->inputField->SetCharacterLimit(question.maxLength);

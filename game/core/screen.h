@@ -34,6 +34,7 @@ struct TextQuestion {
   int32_t maxLength = 0;  // 0: any
   engine::Delegate<void(const std::string& text)> onText;
   VoidCallback onLeave = {};  // he closed it without an answer
+  std::string initial = {};   // stands there already
 };
 
 struct Hooks {

@@ -12,6 +12,9 @@ class GameEventSystem : public GameSystem {
   GameEventSystem();
   ~GameEventSystem() override;
 
+  // Runs an event if it may run now; without `check` whatever its condition says.
+  bool Run(const std::string& id, bool check = false, const VoidCallback& done = {});
+
   // Whom the present event is about: the player unless it was set. "" puts him back.
   const std::string& RoleId() const;
   void SetRoleId(std::string id);

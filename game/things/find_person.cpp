@@ -33,10 +33,9 @@ void FindPerson::Ask(std::string title, std::string_view id) {
   if (title.empty()) title = GameConfig::Text(3818);
   Screen::AskText({.title = title,
                    .text = GameConfig::Text(3819),
-                   .initial = ConfigText::Name(Role::RowOf(id)),
                    .button = GameConfig::Text(3818),
-                   .mustAnswer = true,
-                   .onText = [title](const std::string& name) { Seek(name, title); }});
+                   .onText = [title](const std::string& name) { Seek(name, title); },
+                   .initial = ConfigText::Name(Role::RowOf(id))});
 }
 
 void FindPerson::Seek(const std::string& name, const std::string& title) {

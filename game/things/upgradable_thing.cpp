@@ -35,7 +35,7 @@ int32_t AtLeastOne(double cost) { return std::max(1, engine::Ceil(cost)); }
 
 // What a condition like "r.lv>=4" asks for: "Level+4". Empty for what has no name.
 std::string DescribeCondition(const Condition& condition) {
-  const std::string_view key = condition.left;
+  const std::string_view key = condition.Left();
   if (!key.starts_with("r.")) return {};
   const std::string_view field = key.substr(2);
   const std::string name = field.starts_with('t') && field.find_first_of("0123456789") != field.npos
@@ -155,13 +155,13 @@ ConditionList UpgradableThing::GetConditions() const {
 void UpgradableThing::LogUnmetConditions() {
   const ConditionList conditions = GetConditions();
   std::string missing;
-  for (const Condition& condition : conditions.items) {
+  for (const Condition& condition : conditions.Items()) {
     if (condition.Test()) continue;
-    if (condition.left == "r.sex")
+    if (condition.Left() == "r.sex")
       return OfferSexChange(static_cast<RoleSex>(condition.RightValue()));
     const std::string text = DescribeCondition(condition);
     if (text.empty()) return;
-    if (!missing.empty()) missing += conditions.mode == ConditionMode::Or ? " | " : ", ";
+    if (!missing.empty()) missing += conditions.IsOr() ? " | " : ", ";
     missing += text;
   }
   News::Bad(3622, {missing}, kUpgradeTitle);

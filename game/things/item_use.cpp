@@ -325,7 +325,7 @@ void ItemThing::UseOwnRole(Role& role) {
 void ItemThing::BringOver(Role& target, Role& role) {
   if (Force* force = Force::Of(role)) force->members->Join(target, true);
   target.location->SetPos(role.location->PosId());
-  if (static_cast<int32_t>(role.team->MemberIds().size()) < BattleSystem::TeamSize - 1) {
+  if (static_cast<int32_t>(role.team->MemberIds().size()) < BattleSystem::TeamSize() - 1) {
     role.team->Add(target);
   }
   News::Good(5132, {role.Name(), target.Name()}, Name());

@@ -48,8 +48,8 @@ class FightSystem : public GameSystem {
   int32_t CurrentFight() const { return fight_; }
 
   // ---- the contest for somebody's hand ----
-  static std::vector<const JsonObject*> MarryData();
-  void MarryAppoint(bool byPlayer);  // a challenger steps forward
+  static std::vector<const JsonObject*> MarryData();  // all that there can be
+  void MarryAppoint(bool byPlayer);                   // a challenger steps forward
   bool Marrying() const { return !marryRole_.empty(); }
   bool HasMarryChall() const { return !marryChallenger_.empty(); }
   const std::string& MarryRole() const { return marryRole_; }
@@ -72,11 +72,17 @@ class FightSystem : public GameSystem {
   const std::vector<Slot>& Slots() const;
   void CheckSlot();
   void FightDueDuels();
+  void PassSlots();
   void RefreshLevels();
-  void OpenLevelMap(const std::string& id, const std::string& mapId);
+  void StartLevelMap(const std::string& id, const std::string& mapId);
+
+  void UpdateMarry();
+  void StartMarry();
+  void FightForMarry();
+  void EndMarry();
 
   int32_t fight_ = 0;  // the duel that comes next
-  int32_t marry_ = 0;
+  int32_t marry_ = 0;  // the contest that comes next
   std::string marryRole_, marryChallenger_, marryWinner_;
   int32_t marryRounds_ = 0;
   Ids marryFought_;

@@ -7,6 +7,16 @@
 class BattleRecord;
 class Role;
 
+// What lets events happen by themselves.
+enum class EventTrigger : int32_t {
+  None = 0,
+  Round = 1,
+  RoleBattle = 2,
+  RoleExplore = 4,
+  RoleGive = 8,
+  RoleTalk = 16
+};
+
 class GameEventSystem : public GameSystem {
  public:
   GameEventSystem();
@@ -14,6 +24,10 @@ class GameEventSystem : public GameSystem {
 
   // Runs an event if it may run now; without `check` whatever its condition says.
   bool Run(const std::string& id, bool check = false, const VoidCallback& done = {});
+
+  bool IsReady(const std::string& id,
+               bool check = false);  // it may run now; `check` draws its chance
+  void Check(EventTrigger trigger);  // those that are ready and have their chance happen at once
 
   // Whom the present event is about: the player unless it was set. "" puts him back.
   const std::string& RoleId() const;

@@ -117,6 +117,7 @@ void GameSmall::OnGameStop() {
 
 void GameSmall::StopSystems() {
   for (auto system = systems_.rbegin(); system != systems_.rend(); ++system) {
+    if (!*system) continue;  // the whole scene goes, and the world with it
     engine::Guarded("stopping " + (*system)->Name(), [&] { (*system)->Stop(); });
   }
 }

@@ -10,8 +10,8 @@
 #include "framework/data/json.h"
 #include "framework/data/var_access.h"
 #include "game/core/game_base.h"
+#include "game/core/game_system.h"
 
-class GameSystem;
 class Place;
 class Role;
 
@@ -72,6 +72,7 @@ class GameSmall : public GameBase, public IVarAccess {
   std::string GetPlayerRec(PlayerRecKind kind) const;
 
   const std::vector<Weak<GameSystem>>& Systems() const { return systems_; }
+  void AddSystem(GameSystem& system) { systems_.push_back(&system); }  // the last one
   void PlayMusic();
 
   void Init() override;

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "engine/platform/preferences.h"
 #include "framework/core/settings.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_system.h"
@@ -15,8 +16,10 @@ ConfigApp::Tables SmallWorld(const ConfigApp::Tables& given) {
   for (const char* name : {"place", "force", "place_path", "relation", "event", "task"}) {
     tables[name] = "{}";
   }
+  // The player, and the two from whom others are copied.
   tables["role"] = R"({"99998":{"id":99998,"level":1,"sex":0,"age":16,"life":80,"cmd":"55",)"
-                   R"("force":"55","wisdom":"55","politics":"55","speed":55,"hit":95,"love":3}})";
+                   R"("force":"55","wisdom":"55","politics":"55","speed":55,"hit":95,"love":3},)"
+                   R"("99995":{"id":99995,"place":-1,"level":1},"99996":{"id":99996,"level":1}})";
   tables["en_worlddist"] = R"({"l":{},"p":{}})";
   for (const auto& [name, text] : given) tables[name] = text;
   return tables;
@@ -30,7 +33,7 @@ const ConfigApp::Tables& TestGame::ShippedTables() {
     const std::string folder = std::string(SOURCE_DIR) + "/assets/Config/";
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
       const std::string name = entry.path().stem();
-      if (entry.path().extension() != ".json" || name.starts_with("__")) continue;
+      if (entry.path().extension() != ".json") continue;
       tables[name] = engine::Files::ReadText(entry.path());
     }
     return tables;
@@ -39,6 +42,7 @@ const ConfigApp::Tables& TestGame::ShippedTables() {
 }
 
 TestGame::TestGame(const ConfigApp::Tables& tables) : app_(SmallWorld(tables)) {
+  engine::Preferences::CloseShared();  // of another test
   Screen::hooks = {
       .tip = [this](const std::string& text) { tips.push_back(text); },
       .ask = [this](const Screen::Question& question) { questions.push_back(question); },
@@ -55,6 +59,7 @@ TestGame::~TestGame() {
   if (game_) game_->Owner()->Destroy();
   Screen::hooks = {};
   Settings::SetFile({});
+  engine::Preferences::CloseShared();
 }
 
 void TestGame::Start() {
@@ -94,12 +99,12 @@ Force& TestGame::AddForce(Role& leader, const std::string& columns) {
 
 // ---- time ----
 
-void TestGame::Reload() {
-  game_->Save(0, true);
+void TestGame::Reload(bool save) {
+  if (save) game_->Save(0, true);
   game_->Owner()->Destroy();
   Frames(1);
   Start();
-  if (!game_->Loaded()) throw std::runtime_error("the game can't be loaded");
+  if (save && !game_->Loaded()) throw std::runtime_error("the game can't be loaded");
 }
 
 void TestGame::PlayRound(const std::string& placeId) {

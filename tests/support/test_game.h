@@ -33,8 +33,8 @@ class TestGame {
   // A row in any table, before somebody asks for it.
   void AddRow(const std::string& table, const std::string& id, const std::string& columns);
 
-  // Another program on the same saves: the game is saved and loaded.
-  void Reload();
+  // Another program on the same saves: the game is saved (or not) and loaded.
+  void Reload(bool save = true);
   void PlayRound(const std::string& placeId = "-1");
   void Frames(int count);
 

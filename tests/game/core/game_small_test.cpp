@@ -2,9 +2,151 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/storage/data_system.h"
+#include "framework/storage/secure_prefs.h"
+#include "game/core/game_system.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_stock.h"
 #include "tests/support/test_game.h"
 
-TEST(GameSmall, ALifeBeginsWithARound) {
+namespace {
+
+TEST(GameSmall, AYearOlderWhereThePlayerChoosesToGo) {
   TestGame game;
-  EXPECT_EQ(game->Round(), 0);
+  const Place& place = game.AddPlace();
+  const int32_t age = game.Player().growth->Age();
+  game.PlayRound("-1");
+  EXPECT_EQ(game.Player().growth->Age(), age);
+  game.PlayRound(place.tid);
+  EXPECT_EQ(game.Player().growth->Age(), age + 1);
+  EXPECT_EQ(game->FindPlace(), &place);
+  EXPECT_EQ(game->Round(), 2);
 }
+
+TEST(GameSmall, EasyYearsHaveFourRounds) {
+  TestGame game;
+  App::Data()->SetUserMode(1);
+  while (game->Round() < 7) game.PlayRound();
+  EXPECT_EQ(game->Year(), 1);
+  EXPECT_FALSE(game->IsNewYear());
+  EXPECT_EQ(game->RoundProg(), 0.75f);
+  game.PlayRound();
+  EXPECT_EQ(game->Year(), 2);
+  EXPECT_TRUE(game->IsNewYear());
+}
+
+TEST(GameSmall, GoesOnAfterALoadAsItWouldHaveWithoutOne) {
+  TestGame game;
+  game.AddPlace(R"({"people":500})");
+  game.AddRole(R"({"level":5,"place":1})");
+  game->SetStat("win", 3);
+  game.PlayRound("1");
+
+  const std::string saved = game->Save(0, true);
+  game.PlayRound("1");
+  const std::string next = game->Save(1, false);
+  game.Reload(false);
+  EXPECT_EQ(game->Save(0, false), saved);
+  EXPECT_EQ(game->Stat("win"), 3);
+  game.PlayRound("1");
+  EXPECT_EQ(game->Save(1, false), next);
+}
+
+TEST(GameSmall, WhatCannotBeReadIsKeptAndTheLastGoodGameGoesOn) {
+  TestGame game;
+  game.PlayRound();
+  game.Reload();
+  game.PlayRound();
+  const std::string broken = game->Save(0, true).substr(0, 500);
+  GameSmall::SetRecord("rec0", broken);
+
+  game.Reload(false);
+  EXPECT_TRUE(game->Loaded());
+  EXPECT_EQ(game->Round(), 1);
+  EXPECT_EQ(SecurePrefs::GetString("rec_broken"), broken);
+  EXPECT_EQ(game.tips.size(), 1u);
+}
+
+TEST(GameSmall, ALostGameIsMadeUpForInANewLife) {
+  TestGame game;
+  const int32_t money = game.Player().money->Count();
+  for (const char* record : {"no game at all", R"({"round":9,"version":99,"system":{"role":5}})"}) {
+    game.questions.clear();
+    GameSmall::ClearRecord();
+    GameSmall::SetRecord("rec0", record);
+    game.Reload(false);
+    EXPECT_FALSE(game->Loaded()) << record;
+    EXPECT_EQ(game->Round(), 0) << record;
+    EXPECT_EQ(game.Player().money->Count(), money + game->errorBonusMoney) << record;
+    EXPECT_EQ(game.questions.size(), 1u) << record;
+  }
+}
+
+TEST(GameSmall, ADownloadedGameIsLoadedOnceAndHarmsNothingWhenBroken) {
+  TestGame game;
+  game.PlayRound();
+  const std::string cloud = game->Save(0, false);
+  game.PlayRound();
+  game->Save(0, true);
+
+  GameSmall::SetRecord("rec_loading", "torn");
+  game.Reload(false);
+  EXPECT_EQ(game->Round(), 2);
+  GameSmall::SetRecord("rec_loading", cloud);
+  game.Reload(false);
+  EXPECT_EQ(game->Round(), 1);
+  EXPECT_EQ(GameSmall::GetRecord("rec_loading"), "");
+}
+
+TEST(GameSmall, ALifeEndsOnceAndIsNeverLoadedAgain) {
+  TestGame game;
+  int ends = 0;
+  const EventCallback count([&ends](const Args&) { ++ends; });
+  AppUtil::OnEvent("game_over", count);
+  game->Save(0, true);
+  game->GameOver("age");
+  game->GameOver("fight");
+  EXPECT_FALSE(game->Over());
+  game.Frames(2);
+  AppUtil::OffEvent("game_over", count);
+  EXPECT_EQ(ends, 1);
+  EXPECT_TRUE(game->Over());
+  EXPECT_EQ(GameSmall::GetRecord(0), "");
+  game->StartGame();
+  EXPECT_FALSE(game->Loaded());
+}
+
+// A system whose round never ends.
+class SleepySystem : public GameSystem {
+ public:
+  SleepySystem() : GameSystem("sleepy") {}
+  Task<> UpdateRound() override {
+    while (true) co_await NextFrame();
+  }
+};
+
+TEST(GameSmall, WhoWaitsForARoundGoesOnWhenTheGameEnds) {
+  TestGame game;
+  bool done = false, isNext = false;
+  const EventCallback next([&isNext](const Args&) { isNext = true; });
+  AppUtil::OnEvent("next_round", next);
+  game->AddSystem(*game->Owner()->Add<SleepySystem>());
+  game->NextRoundAsync("", VoidCallback([&done] { done = true; }));
+  game.Frames(60);
+  EXPECT_TRUE(game->IsInRound());
+  game->GameOver("age");
+  game.Frames(2);
+  AppUtil::OffEvent("next_round", next);
+  EXPECT_TRUE(done);
+  EXPECT_FALSE(isNext);
+}
+
+TEST(GameSmall, ClosingTheProgramWithoutAGameKeepsTheSavedOne) {
+  TestGame game;
+  const std::string saved = game->Save(0, true);
+  game->StopGame();
+  game->SaveCurrent();
+  EXPECT_EQ(GameSmall::GetRecord(0), saved);
+}
+
+}  // namespace

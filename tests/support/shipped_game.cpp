@@ -1,0 +1,88 @@
+#include "tests/support/shipped_game.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "engine/core/log.h"
+#include "engine/platform/files.h"
+#include "engine/scene/main_loop.h"
+#include "engine/scene/scene_object.h"
+#include "framework/assets/asset_system.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/config_system.h"
+#include "framework/storage/data_system.h"
+#include "game/core/screen.h"
+#include "game/log/guide_step.h"
+
+ShippedGame::ShippedGame(uint32_t seed) : whim_(seed) {
+  logHook_ = engine::Log::AddHook([this](const engine::LogLine& line) {
+    if (line.level >= engine::LogLevel::Error) errors.push_back(line.text + "\n" + line.stack);
+  });
+  engine::Log::SetConsoleLevel(engine::LogLevel::Warning);
+  engine::Files::SetFolders({.persistent = saves_.Path(), .cache = saves_ / "cache/"});
+  Screen::hooks = {
+      .tip = [](const std::string&) {},
+      .ask =
+          [this](const Screen::Question& question) {
+            const bool isNo = question.no && whim_.Range(0, 2) == 1;
+            waiting_.push_back(isNo ? question.onNo : question.onYes);
+          },
+      .askText = [](const Screen::TextQuestion& question) { question.onLeave(); },
+      .choose =
+          [this](const Screen::Choice& choice) {
+            const int32_t option = whim_.Range(0, static_cast<int32_t>(choice.options.size()));
+            waiting_.emplace_back([onChosen = choice.onChosen, option] { onChosen(option); });
+          },
+      .show = [](const std::string&, const Args&) {},
+      .hide = [](const std::string&) {}};
+
+  engine::SceneObject* root = engine::SceneObject::Create("App", nullptr, false);
+  root->Add<App>()->testOpenScene = true;
+  root->Add<AssetSystem>()->useFileCache = false;
+  root->Add<ConfigSystem>();
+  root->Add<GuideSystem>();
+  root->Add<DataSystem>();
+  root->SetActive(true);
+  App::Launch(*root);
+  while (!App::Started()) engine::MainLoop::RunFrame();
+  AppUtil::SetLanguage(LanguageCode::English);
+  App::Data()->SetGuideStep(601);  // past its end
+
+  GameSmall::firstSeed = seed;
+  game_ = engine::SceneObject::Create("game")->Add<GameSmall>();
+  game_->StartGame();
+  while (game_->IsInRound()) Frame();
+}
+
+ShippedGame::~ShippedGame() {
+  game_->Owner()->Destroy();
+  App::Shutdown();
+  engine::MainLoop::RunFrame();
+  Screen::hooks = {};
+  engine::Log::RemoveHook(logHook_);
+  engine::Log::SetConsoleLevel(engine::LogLevel::Info);
+}
+
+void ShippedGame::PlayRound(const std::string& placeId) {
+  work = 0;
+  game_->NextRoundAsync(placeId);
+  while (game_->IsInRound()) Frame();
+}
+
+void ShippedGame::Frame() {
+  using Clock = std::chrono::steady_clock;
+  const auto begin = Clock::now();
+  engine::MainLoop::RunFrame();
+  const double time = std::chrono::duration<double, std::milli>(Clock::now() - begin).count();
+  work += time;
+  longestFrame = std::max(longestFrame, time);
+  AnswerAll();
+}
+
+void ShippedGame::AnswerAll() {
+  for (const VoidCallback& answer : std::exchange(waiting_, {})) {
+    ++answers;
+    answer();
+  }
+}

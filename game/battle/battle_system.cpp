@@ -16,6 +16,10 @@
 #include "game/places/place_land.h"
 #include "game/roles/role.h"
 
+namespace {
+const auto type = engine::Register<BattleSystem, BaseScript>("BattleSystem");
+}
+
 BattleSystem::BattleSystem() : GameSystem("battle") {}
 BattleSystem::~BattleSystem() = default;
 

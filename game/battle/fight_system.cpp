@@ -65,6 +65,10 @@ void SetIn(Ids& ids, const std::string& id, bool isIn) {
 
 }  // namespace
 
+namespace {
+const auto type = engine::Register<FightSystem, BaseScript>("FightSystem");
+}
+
 FightSystem::FightSystem() : GameSystem("fight") {}
 FightSystem::~FightSystem() = default;
 

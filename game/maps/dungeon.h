@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/geometry.h"
 #include "engine/core/text_map.h"
 #include "framework/core/types.h"
 #include "game/core/kinds.h"
@@ -23,10 +22,11 @@ class Dungeon : public Object, public IMapStep {
   Dungeon();
   ~Dungeon() override;
 
-  bool Create(const std::string& mapId);  // false: it couldn't be made
+  // Calls back with whether it could be made: at once, unless it is a prepared one.
+  void Create(const std::string& mapId, const engine::Delegate<void(bool)>& done);
 
   const std::string& MapId() const { return mapId_; }
-  const JsonObject& Row() const { return *row_; }
+  const JsonObject* Row() const;  // null: there is no such level any more
   std::string Name() const;
   int32_t StepSp() const;  // what each step costs the player
   int32_t StepMind() const;
@@ -35,7 +35,7 @@ class Dungeon : public Object, public IMapStep {
   void SetParam(std::string levelId) { param_ = std::move(levelId); }  // won with it, or ""
 
   // ---- its cells ----
-  int32_t CellValue(Cell cell, bool withObjects = true) const;  // an object's id, or the tile
+  int32_t CellValue(Cell cell) const;  // the id of what stands there, or the tile
   CellKind KindOf(Cell cell) const;
   bool FindTile(int32_t value, Cell& cell) const;
   Cell MapSize() const override;
@@ -47,13 +47,14 @@ class Dungeon : public Object, public IMapStep {
   MapObject* FindPlayer() const { return FindObject(playerId_); }
   MapObject* FindObject(std::string_view id) const;
   MapObject* FindObjectByTid(std::string_view tid) const;
-  MapObject* FindObjectAt(Cell cell) const;
-  int32_t CountGroupOneRoles() const;  // enemies that are left
+  MapObject* FindObjectAt(Cell cell) const;  // but for the player's figure
+  int32_t CountGroupOneRoles() const;        // enemies that are left
   void RemoveObject(const std::string& id);
 
   // ---- playing ----
-  // Whether he can go there. Who meets an enemy is asked about a fight. `onArrive` is for when he
-  // has got there; it may be empty.
+  // Whether he can go there. `onArrive` is for when he has got there; it may be empty. Who walks
+  // into an enemy is shown him: the window "UIDialogAppoint" gets his id and a callback that begins
+  // the fight.
   bool CheckMove(const MapObject& mover, Cell to, VoidCallback& onArrive);
   void OnFightResult(int32_t winGroup, const Role& role);
 
@@ -61,48 +62,35 @@ class Dungeon : public Object, public IMapStep {
   bool IsVisible() const { return visible_; }
   void Show();
   void Hide();
-  void Drop();  // it won't be shown again
+  void Drop();   // it won't be shown again
+  void Leave();  // nor played: whoever was made up for it vanishes
   bool IsDropped() const { return dropped_; }
-  engine::Vec3 CellToWorld(Cell cell) const;
-  Cell WorldToCell(engine::Vec3 position) const;
 
   void Fields(Saved& saved);
 
  private:
-  friend class MapObject;
+  enum class End { Key = 1, Kill = 2 };  // as the column "over_type" adds them up
 
-  enum class End { Key, Kill };
-
-  bool PlaceContent(DungeonGenerator& generator) const;
-  struct Placed {
-    int32_t requested = 0, failed = 0;
-    bool hasAll = true;  // that must be there
-  };
-  static Placed PlaceObjects(DungeonGenerator& generator, const std::string& entries,
-                             const std::vector<DungeonGenerator::Area>& areas);
+  bool Generate();
+  static bool PlaceContent(DungeonGenerator& ground, const JsonObject& row);
   void TakeObjects();  // out of the ground
-  MapObject& AddObject(Ref<MapObject> object, Cell cell);
-  void Index();
-  void MoveObject(MapObject& object, Cell to);
+  MapObject* AddObject(int32_t templateId, Cell cell);
   void LeaveByKey();
   void Meet(const MapObject& enemy);
-  void Fight(Role& role);
+  void Fight(const std::string& roleId);
   void Over(End end);
   void Finish();
   void BuildView();
-  void AddFigure(MapObject& object);
 
   std::string mapId_;
   bool visible_ = false;
   int32_t nextObjectId_ = 100;
   std::string playerId_;
   std::string param_;
+  Ref<DungeonGenerator> ground_;
   engine::TextMap<Ref<MapObject>> objects_;
-  DungeonGenerator ground_;
 
   // not saved
-  const JsonObject* row_ = nullptr;
-  std::vector<MapObject*> byCell_;
-  bool isShown_ = false;  // its view is built
+  bool isBuilt_ = false;  // its view
   bool dropped_ = false;
 };

@@ -6,12 +6,13 @@
 #include <string>
 #include <vector>
 
+#include "framework/core/types.h"
 #include "game/core/kinds.h"
 #include "game/world/path_finders.h"
 
 class Saved;
 
-class DungeonGenerator {
+class DungeonGenerator : public Object {
  public:
   enum Tile : int32_t {
     Unused,
@@ -36,7 +37,6 @@ class DungeonGenerator {
   int32_t Height() const { return height_; }
   int32_t Get(Cell cell) const;  // Unused outside
   void Set(Cell cell, int32_t tile);
-  bool Has(Cell cell) const;
 
   // Into the first of the areas that has room for it: on plain floor, unless a test says where.
   bool PlaceObject(int32_t value, const std::vector<Area>& areas, const Test& test = {},
@@ -52,6 +52,7 @@ class DungeonGenerator {
     int32_t x = 0, y = 0, width = 0, height = 0;
   };
 
+  size_t IndexOf(Cell cell) const;  // beyond all tiles: outside
   bool Build(int32_t features);
   bool CreateFeature();
   bool CreateFeatureAt(Cell wall, Direction direction);

@@ -7,10 +7,6 @@
 #include "framework/core/base_script.h"
 #include "game/maps/map_object.h"
 
-namespace engine {
-class SpriteRenderer;
-}
-
 class MapFigure : public BaseScript {
  public:
   engine::Vec2 hudOffset{0, 0.6f};  // where its name hangs, in world units
@@ -26,9 +22,6 @@ class MapFigure : public BaseScript {
   void Remove() override;
 
  private:
-  void Place();
-
   Weak<MapObject> object_;
-  Weak<engine::SpriteRenderer> renderer_;
   bool moving_ = false;
 };

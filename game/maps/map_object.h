@@ -8,7 +8,9 @@
 #include "game/core/kinds.h"
 #include "game/world/path_finders.h"
 
-class Dungeon;
+namespace engine {
+class Sprite;
+}
 class JsonObject;
 class MapFigure;
 class Saved;
@@ -24,12 +26,13 @@ class MapObject : public Object {
   virtual Type ObjectType() const { return Type::Object; }
   const std::string& Id() const { return id_; }  // in its level
   int32_t TemplateId() const { return template_; }
-  const JsonObject& Row() const { return *row_; }
-  const std::string& Tid() const { return tid_; }  // the person or the thing that it is
-  int32_t Group() const;                           // 1: an enemy of the player
+  int32_t RowInt(std::string_view column) const;
+  std::string RowText(std::string_view column) const;
+  const std::string& Tid() const { return tid_; }    // the person or the thing that it is
+  int32_t Group() const { return RowInt("group"); }  // 1: an enemy of the player
   bool IsPlayer() const { return tid_ == kPlayerId; }
   std::string Name() const;
-  std::string IconName() const;  // empty: nothing is to be seen
+  Ref<engine::Sprite> Icon() const;  // null: nothing is to be seen
 
   Cell Pos() const { return pos_; }
   void SetPos(Cell pos);
@@ -51,25 +54,24 @@ class MapObject : public Object {
 
   MapFigure* FindFigure() const;  // null: the level isn't shown
 
-  virtual void Init() {}  // new on its level, not loaded
+  virtual void Init();  // new on its level, not loaded
   void Fields(Saved& saved);
 
  protected:
+  virtual const JsonObject* ObjectData() const;  // the row of what it stands for, or its own
+
+  std::string tid_;
+  const JsonObject* row_ = nullptr;  // of the template; not saved
+
+ private:
   friend class Dungeon;
   friend class MapFigure;
 
-  // What it stands for; null: only itself.
-  virtual const JsonObject* ObjectData() const;
-
-  std::string tid_;
-
- private:
   int32_t template_ = 0;
   Cell pos_;
   int32_t face_ = 1;
 
   // not saved
-  const JsonObject* row_ = nullptr;
   std::string id_;
   Weak<MapFigure> figure_;
 };

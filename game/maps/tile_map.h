@@ -1,30 +1,20 @@
 // The ground on which levels are drawn, and the cells by which the world map is laid out.
 #pragma once
 
-#include <string_view>
 #include <vector>
 
 #include "engine/core/geometry.h"
 #include "engine/map/tile_map.h"
 #include "framework/core/base_script.h"
 
-// The tile maps of the scene. The first one shows dungeons.
+// Sits on the scene's grid. Its first tile map shows dungeons; their figures lie below it.
 class TilemapMgr : public SingletonScript<TilemapMgr> {
  public:
-  Weak<engine::Grid> grid;                      // taken from this object when none is set
-  std::vector<Weak<engine::TileMap>> tilemaps;  // likewise those below it
-  std::vector<Ref<engine::Tile>> tiles;         // by the values of DungeonGenerator::Tile
+  std::vector<Ref<engine::Tile>> tiles;  // by the values of DungeonGenerator::Tile
 
-  engine::TileMap* Tilemap(size_t index) const;  // null: there is none
-  engine::TileMap* Tilemap(std::string_view name) const;
-  int32_t TilemapIndex(std::string_view name) const;  // -1: there is none
-  void SetTile(engine::Cell cell, size_t tile, size_t tilemap = 0);
-
-  engine::Vec3 CellCenterWorld(engine::Cell cell) const;
-  engine::Vec3 CellCenterLocal(engine::Cell cell) const;
-  engine::Cell CellAt(engine::Vec3 position) const;
-
-  void Init() override;
+  engine::Grid* GetGrid() const;
+  engine::TileMap* Ground() const;  // null: the scene has none
+  void SetTile(engine::Cell cell, size_t tile);
 };
 
 // Lays objects out by cells, and finds them again by their names.
@@ -34,12 +24,13 @@ class MapMgr : public BaseScript {
   engine::Vec2 cellSize;
   std::vector<Weak<engine::SceneObject>> templates, parents;  // by kind
 
-  engine::Vec3 PosOf(engine::Cell cell) const;  // the middle of the map is 0
+  engine::Vec3 PosOf(engine::Cell cell) const;  // 0 is the middle of the map
   void SetObjPos(engine::SceneObject& object, engine::Cell cell) const;
   engine::Cell ObjPos(const engine::SceneObject& object) const;
   engine::SceneObject* AddObj(engine::Cell cell, size_t kind) const;
   engine::SceneObject* FindObj(engine::Cell cell, size_t kind) const;
 
  private:
+  std::string NameOf(engine::Cell cell) const;
   engine::SceneObject* ParentOf(size_t kind) const;
 };

@@ -111,11 +111,13 @@ Task<> RoleSystem::RemoveQueued() {
 }
 
 void RoleSystem::RemoveNow(const std::string& id) {
-  const Ref<Role> role = Role::FindMade(id);
-  if (!role) return;
-  role->team->Leave();
-  AppUtil::EmitEvent("role_remove", {id});
-  if (const JsonObject* row = role->Row()) rows->Remove(*row);
+  if (const Ref<Role> role = Role::FindMade(id)) {
+    role->team->Leave();
+    AppUtil::EmitEvent("role_remove", {id});
+  } else if (!RoleRows::IsRandom(id)) {
+    return;
+  }
+  if (const JsonObject* row = rows->Find(id)) rows->Remove(*row);
   roles_.Remove(id);
   if (RoleRows::IsRandom(id)) {
     random->Remove(id);

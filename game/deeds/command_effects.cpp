@@ -1,0 +1,350 @@
+// What people do for their force when they have arrived where it sent them.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/text.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
+#include "game/ai/force_strategy.h"
+#include "game/battle/siege.h"
+#include "game/core/game_text.h"
+#include "game/deeds/acts.h"
+#include "game/deeds/ratios.h"
+#include "game/events/game_event_system.h"
+#include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/places/place_land.h"
+#include "game/places/place_members.h"
+#include "game/places/place_people.h"
+#include "game/places/place_prison.h"
+#include "game/places/place_rules.h"
+#include "game/relations/loyalty.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
+#include "game/roles/role_team.h"
+#include "game/things/thing.h"
+#include "game/world/force.h"
+#include "game/world/force_commands.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "game/world/force_teams.h"
+#include "game/world/place_cmd.h"
+
+namespace {
+
+constexpr int32_t kTitle = 5129;
+constexpr int32_t kMovedIn = 5128, kLostTarget = 5187;
+
+bool Succeeds(float ratio) { return AppUtil::Chance(ratio, 1); }
+int32_t Around(int32_t value) { return AppUtil::RandomFrom(201, value - 100); }
+
+std::string Change(const char* key, int64_t amount) {
+  return VarObject::AttrDisplayName(key) + GameText::Signed(amount);
+}
+
+// Their arrival: who they are, and whom it concerns.
+class Arrival {
+ public:
+  Arrival(PlaceCmd& command, Role& leader, Force& force, Place* home)
+      : command_(command),
+        leader_(leader),
+        force_(force),
+        home_(home),
+        isOurs_(command.IsPlayers()),
+        isAgainstUs_(command.TouchesPlayer()) {}
+
+  void Invite();
+  void Explore();
+  void Give();
+  void AskForHelp();
+  void AskForReturn();
+  void AskToSurrender();
+  void Alienate();
+  void SpreadWords();
+  void Burn();
+  void Rob();
+  void Lie();
+  bool Transport(Place& target);
+  bool MoveIn(Place& target);
+
+ private:
+  EventLogKind KindOf(bool isSuccess, EventLogKind others = EventLogKind::Log) const;
+  void Tell(bool isSuccess, int32_t text, Args args, EventLogKind others = EventLogKind::Log) const;
+  void Refuse(int32_t text, const Args& args, const std::string& message, const Role& by) const;
+  void TakeAlong(Role& role);
+  void ShiftFeel(const Role& other, int32_t by) const;  // of their lord
+  std::string Free(Place& place);                       // one of its prisoners
+
+  PlaceCmd& command_;
+  Role& leader_;
+  Force& force_;
+  Place* home_;  // null: the force has no place left
+  bool isOurs_, isAgainstUs_;
+};
+
+// ---- telling of it ----
+
+EventLogKind Arrival::KindOf(bool isSuccess, EventLogKind others) const {
+  if (!isOurs_ && !isAgainstUs_) return others;
+  return isSuccess == isOurs_ ? EventLogKind::Good : EventLogKind::Bad;
+}
+
+void Arrival::Tell(bool isSuccess, int32_t text, Args args, EventLogKind others) const {
+  args.insert(args.begin(), leader_.Name());
+  News::Tell(KindOf(isSuccess, others), text, args, kTitle);
+}
+
+void Arrival::Refuse(int32_t text, const Args& args, const std::string& message,
+                     const Role& by) const {
+  const News::Page page;
+  Tell(false, text, args);
+  if (!message.empty()) News::Tell(KindOf(false), message, {}, by.Name());
+}
+
+std::string TextOf(int32_t refusal) { return refusal == 0 ? "" : GameConfig::Text(refusal); }
+
+void Arrival::ShiftFeel(const Role& other, int32_t by) const {
+  if (const Role* lord = force_.FindLeader()) Relations().Get(*lord, other).AddFeel(by);
+}
+
+void Arrival::TakeAlong(Role& role) {
+  role.location->SetPos(leader_.location->PosId());
+  command_.roleIds.push_back(role.tid);
+  leader_.team->Add(role);
+}
+
+// ---- people ----
+
+void Arrival::Invite() {
+  const std::string& id = command_.param1;
+  const std::string name = Role::NameOf(id);
+  Role* role = AllRoles().IsAlive(id) ? Role::Find(id) : nullptr;
+  if (!role) return News::Log(5525, {leader_.Name(), name}, kTitle);
+  if (force_.members->Has(*role)) return News::Log(5188, {leader_.Name(), name}, kTitle);
+  const Ratios::Chance chance = Ratios::InviteRole(leader_, *role);
+  if (!home_ || !Succeeds(chance.ratio)) {
+    Ratios::InviteRoleFail(force_, *role);
+    return Refuse(5131, {name}, TextOf(chance.refusal), *role);
+  }
+  home_->members->Join(*role, true);
+  TakeAlong(*role);
+  Ratios::InviteRoleOK(force_, *role);
+  Tell(true, 5132, {name}, EventLogKind::Warn);
+}
+
+void Arrival::Explore() {
+  for (const std::string& id : Ids(command_.roleIds)) {
+    Events().SetRoleId(id);
+    Events().Check(EventTrigger::RoleExplore);
+  }
+  Events().SetRoleId("");
+}
+
+void Arrival::Alienate() {
+  Role* role = Role::Find(command_.param1);
+  if (!role) return;
+  const Ratios::Effect effect = Ratios::Alienate(leader_, *role);
+  if (!Succeeds(effect.ratio)) return Tell(false, 5202, {role->Name()});
+  Loyalty::Add(*role, -effect.amount);
+  Tell(true, 5201, {role->Name(), Change("loyalty", -effect.amount)});
+}
+
+// A team of the other side turns back.
+void Arrival::Lie() {
+  const Role* role = Role::Find(command_.param1);
+  Force* force = role ? Force::Of(*role) : nullptr;
+  if (!force || !force->teams->IsLeader(*role)) return;
+  if (!Succeeds(Ratios::Lie(leader_, *role))) return Tell(false, 5211, {role->Name()});
+  if (const Ref<PlaceCmd> theirs = force->commands->FindOf(*role)) theirs->ReturnHome();
+  Tell(true, 5210, {role->Name()});
+}
+
+// ---- between forces ----
+
+void Arrival::Give() {
+  const Force* force = Force::Find(command_.param1);
+  Role* receiver = force ? force->FindLeader() : nullptr;
+  if (!receiver) return;  // they carry it home again
+  const CountList gift = ParseCountList(std::exchange(command_.param2, ""));
+  Acts::GiveGift(leader_, gift, *receiver);
+}
+
+void Arrival::AskForHelp() {
+  Force* force = Force::Find(command_.param1);
+  const Place* place = Place::Find(command_.param2);
+  const Role* lord = force ? force->FindLeader() : nullptr;
+  if (!lord || !place) return;
+  std::string message;
+  const Args names{lord->Name(), place->Name()};
+  if (!force->strategy->TryHelp(force_, *place, leader_, message)) {
+    return Refuse(5311, names, message, *lord);
+  }
+  Tell(true, 5312, names);
+  ShiftFeel(*lord, Around(PlaceRules::CmdFeelShift()));
+}
+
+void Arrival::AskForReturn() {
+  Role* prisoner = Role::Find(command_.param1);
+  Place* prison = prisoner ? Place::Find(prisoner->location->PrisonId()) : nullptr;
+  const Force* holder = prison ? Force::Of(*prison) : nullptr;
+  const Role* lord = holder ? holder->FindLeader() : nullptr;
+  if (!lord) return;
+  const Args names{lord->Name(), prisoner->Name()};
+  const Ratios::Chance chance = Ratios::ReturnRole(leader_, *holder);
+  if (!home_ || !Succeeds(chance.ratio)) {
+    return Refuse(5196, names, TextOf(chance.refusal), *lord);
+  }
+  prison->prison->Remove(*prisoner);
+  home_->members->Join(*prisoner);
+  TakeAlong(*prisoner);
+  Tell(true, 5197, names);
+  ShiftFeel(*lord, Around(PlaceRules::ReleaseFeelShift()));
+}
+
+void Arrival::AskToSurrender() {
+  const Ref<Force> force(Force::Find(command_.param1));
+  const Role* lord = force ? force->FindLeader() : nullptr;
+  if (!lord) return;
+  const Ratios::Chance chance = Ratios::Surrender(leader_, *force);
+  if (!Succeeds(chance.ratio)) return Refuse(5200, {lord->Name()}, TextOf(chance.refusal), *lord);
+  force->MergeInto(force_);
+  Tell(true, 5199, {lord->Name()});
+}
+
+void Arrival::SpreadWords() {
+  const Force *force = Force::Find(command_.param1), *against = Force::Find(command_.param2);
+  const Role* lord = force ? force->FindLeader() : nullptr;
+  const Role* other = against ? against->FindLeader() : nullptr;
+  if (!lord || !other) return;
+  const Ratios::Effect effect = Ratios::Words(leader_, *force);
+  if (!Succeeds(effect.ratio)) return Tell(false, 5204, {lord->Name()});
+  Relations().Get(*lord, *other).AddFeel(-effect.amount);
+  Tell(true, 5203, {lord->Name(), other->Name(), Change("feel", -effect.amount)});
+}
+
+// ---- raids ----
+
+void Arrival::Burn() {
+  Place* place = Place::Find(command_.param1);
+  if (!place || force_.places->Has(*place)) return;
+  const Ratios::Fire fire = Ratios::Burn(leader_, *place);
+  if (!Succeeds(fire.ratio)) return Tell(false, 5206, {place->Name()});
+  place->land->SetDurable(place->land->Durable() - fire.durable);
+  const Force* holder = Force::Of(*place);
+  if (Role* lord = holder ? holder->FindLeader() : nullptr) lord->food->Spend(fire.food);
+  Tell(true, 5205,
+       {place->Name(), Change("durable", -fire.durable) + ", " + Change("food", -fire.food)});
+}
+
+void Arrival::Rob() {
+  Place* place = Place::Find(command_.param1);
+  if (!place || force_.places->Has(*place)) return;
+  const Ratios::Loss loss = Ratios::Rob(leader_, *place);
+  if (!Succeeds(loss.ratio)) return Tell(false, 5209, {place->Name()});
+  const Force* holder = Force::Of(*place);
+  if (Role* lord = holder ? holder->FindLeader() : nullptr) lord->money->Spend(loss.money);
+  if (Role* lord = force_.FindLeader()) lord->money->Add(loss.money);
+  std::string gain = Change("money", loss.money);
+  if (!place->prison->IsEmpty() && AppUtil::Chance(loss.share, 100)) gain += ", " + Free(*place);
+  Tell(true, 5208, {place->Name(), gain});
+}
+
+// Their own man comes along; others only change their prison.
+std::string Arrival::Free(Place& place) {
+  const RoleList prisoners = place.prison->Roles();
+  if (prisoners.empty()) return {};
+  const int drawn = AppUtil::RandomFrom(static_cast<int>(prisoners.size()));
+  Role& role = *prisoners[static_cast<size_t>(drawn)];
+  place.prison->Remove(role);
+  if (Force::Of(role) == &force_) {
+    TakeAlong(role);
+  } else if (home_) {
+    role.location->SetPos(*home_);
+    home_->prison->Add(role);
+  }
+  return role.Name();
+}
+
+// ---- coming to an own place: false when it has been lost meanwhile ----
+
+bool Arrival::MoveIn(Place& target) {
+  const bool isHeld = force_.places->Has(target);
+  if (isHeld) target.members->Join(command_.Roles());
+  Tell(isHeld, isHeld ? kMovedIn : kLostTarget, {target.Name()});
+  return isHeld;
+}
+
+bool Arrival::Transport(Place& target) {
+  if (!MoveIn(target)) return false;
+  const int64_t soldiers = ValueConvert::ToInt(std::exchange(command_.param2, ""));
+  target.people->SetSoldier(engine::Saturate(target.people->Soldier() + soldiers));
+  return true;
+}
+
+}  // namespace
+
+bool PlaceCmd::Execute() {
+  const Ref<PlaceCmd> self(this);
+  const Ref<Force> force(force_.get());
+  Role* leader = FindLeader();
+  Place* target = FindTarget();
+  if (!leader || !force || !target) return true;
+  const News::PlayerMode mode(IsPlayers() || TouchesPlayer());
+  Arrival arrival(*this, *leader, *force, ChooseHome() ? FindHome() : nullptr);
+  switch (type) {
+    case PlaceCmdType::RoleExplore:
+      arrival.Explore();
+      return true;
+    case PlaceCmdType::FightPlace:
+      if (force->places->Has(*target)) return arrival.MoveIn(*target);
+      ReturnHome();  // which ends this command; who wins stays there
+      if (Siege::Challenge(*leader, *target) == 0) force->commands->EndOf(*leader);
+      return false;
+    case PlaceCmdType::RoleMove:
+    case PlaceCmdType::FightTransport: {
+      const bool isTransport = type == PlaceCmdType::FightTransport;
+      if (isTransport ? arrival.Transport(*target) : arrival.MoveIn(*target)) return true;
+      ReturnHome(false);  // with all that they carry
+      return false;
+    }
+    case PlaceCmdType::RoleInvite:
+      arrival.Invite();
+      break;
+    case PlaceCmdType::ForceGive:
+      arrival.Give();
+      break;
+    case PlaceCmdType::ForceHelp:
+      arrival.AskForHelp();
+      break;
+    case PlaceCmdType::ForceReturn:
+      arrival.AskForReturn();
+      break;
+    case PlaceCmdType::ForceSurrender:
+      arrival.AskToSurrender();
+      break;
+    case PlaceCmdType::SkillAlienate:
+      arrival.Alienate();
+      break;
+    case PlaceCmdType::SkillWords:
+      arrival.SpreadWords();
+      break;
+    case PlaceCmdType::SkillBurn:
+      arrival.Burn();
+      break;
+    case PlaceCmdType::SkillRob:
+      arrival.Rob();
+      break;
+    case PlaceCmdType::SkillLie:
+      arrival.Lie();
+      break;
+    default:
+      return true;
+  }
+  ReturnHome();
+  return false;
+}

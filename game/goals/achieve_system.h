@@ -9,6 +9,8 @@ class AchieveSystem : public GameSystem {
   AchieveSystem();
   ~AchieveSystem() override;
 
+  bool IsReached(std::string_view id) const;
+
   void Fields(Saved& saved) override;
 };
 

@@ -5,9 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/text_map.h"
 #include "framework/data/count_list.h"
-#include "framework/data/json.h"
 #include "game/core/game_system.h"
 #include "game/core/kinds.h"
 #include "game/goals/inherit_thing.h"
@@ -54,15 +52,13 @@ class InheritSystem : public GameSystem {
   void Fields(Saved& saved) override;
 
  private:
-  using Weights = engine::TextMap<int32_t>;
-
   void LoadLimits();
   void Load();
   void Save() const;
   void ChooseHeir(const std::string& reason);
-  void PassOn(Role& player);
   void PassTalents(Role& player, Role& heir, bool all) const;
   void PassThings(Role& player, Role& heir) const;
+  void PassThing(Role& player, Role& heir, Thing& thing) const;
   void GiveBonusMoney(Role& player);
 
   CountList imported_;

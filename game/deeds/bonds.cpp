@@ -4,6 +4,7 @@
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "game/battle/battle_system.h"
 #include "game/core/game_text.h"
 #include "game/deeds/acts.h"
 #include "game/log/news.h"
@@ -22,7 +23,6 @@
 namespace {
 
 constexpr int32_t kTitle = 3137, kTeamTitle = 3142;
-constexpr int32_t kMostMembers = 5;  // besides the leader
 
 // What settles the matter, whatever he feels.
 bool HasToken(RelationKind kind, const CountList& gift) {
@@ -75,6 +75,10 @@ void Decline(Role& role, const Acts::Worth& worth, int32_t liked, Role& other) {
   const News::Page page;
   News::Bad(3157, {other.Name(), worth.price, feel}, kTitle);
   theirs.AddFeel(feel);
+}
+
+int32_t MemberCount(const Role& leader) {
+  return static_cast<int32_t>(leader.team->MemberIds().size());
 }
 
 }  // namespace
@@ -136,7 +140,7 @@ void Acts::BreakRelation(Role& role, RelationKind kind, const CountList& gift, R
 
 void Acts::AddTeamMember(Role& leader, Role& member) {
   if (leader.team->Has(member)) return News::Bad(3162, {member.Name()}, kTeamTitle);
-  if (leader.team->MemberIds().size() >= kMostMembers) return News::Bad(4182, {}, kTeamTitle);
+  if (MemberCount(leader) >= BattleSystem::TeamSize() - 1) return News::Bad(4182, {}, kTeamTitle);
   const int64_t before = leader.Power();
   Force* force = Force::Of(leader);
   if (force && force != Force::Of(member)) force->members->Join(member, true);  // ends old teams

@@ -1,0 +1,84 @@
+#include "game/deeds/ratios.h"
+
+#include <gtest/gtest.h>
+
+#include "game/places/place_members.h"
+#include "game/places/place_prison.h"
+#include "game/relations/feelings.h"
+#include "game/relations/loyalty.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role_location.h"
+#include "game/world/force_members.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+// Two forces, each with a leader and one who serves him.
+struct TwoForces {
+  TestGame game;
+  Role& lord = game.AddRole(R"({"politics":90,"wisdom":90,"force":90,"same":10})");
+  Role& envoy = game.AddRole(R"({"politics":80,"wisdom":80,"force":80,"same":10})");
+  Role& other = game.AddRole(R"({"politics":40,"wisdom":50,"cmd":50,"same":10})");
+  Role& target = game.AddRole(R"({"politics":40,"wisdom":50,"same":10,"love":5})");
+  Force& ours = game.AddForce(lord);
+  Force& theirs = game.AddForce(other);
+  TwoForces() {
+    ours.members->Join(envoy);
+    theirs.members->Join(target);
+  }
+  void SetFeel(int32_t feel) { Relations().Get(other, lord).SetFeel(feel); }
+};
+
+TEST(Ratios, AnInvitationIsRefusedByLordsPrisonersOfOthersAndTheLoyal) {
+  TwoForces world;
+  Place& jail = world.game.AddPlace();
+  EXPECT_EQ(Ratios::InviteRole(world.envoy, world.other).refusal, 5193);
+  EXPECT_EQ(Ratios::InviteRoleSimple(world.envoy, world.other).refusal, 5476);
+
+  EXPECT_EQ(Ratios::InviteRole(world.envoy, world.target).refusal, 0);
+  Loyalty::Add(world.target, 10);
+  EXPECT_EQ(Ratios::InviteRole(world.envoy, world.target).refusal, 5192);
+  jail.prison->Add(world.target);
+  EXPECT_EQ(Ratios::InviteRole(world.envoy, world.target).refusal, 5190);
+}
+
+TEST(Ratios, TheLessHeLovesHisLordTheSoonerHeComes) {
+  TwoForces world;
+  Loyalty::Add(world.target, -45);
+  const float cold = Ratios::InviteRole(world.envoy, world.target).ratio;
+  Loyalty::Add(world.target, 20);
+  EXPECT_NEAR(Ratios::InviteRole(world.envoy, world.target).ratio, cold - 0.2f, 0.001f);
+}
+
+TEST(Ratios, EnvoysAreHeardAsTheirLordsAreLiked) {
+  TwoForces world;
+  const FeelBands& bands = RelationRecord::bands;
+  const struct {
+    int32_t feel;
+    float returns;
+    int32_t refusesReturn, refusesHelp;
+  } cases[] = {
+      {bands.bad2, 0, 5195, 5195},     {bands.bad, 0.8f, 0, 5195},     {0, 0.2f, 0, 5195},
+      {bands.good, 0.8f * 0.2f, 0, 0}, {bands.max, 0.8f * 0.9f, 0, 0},
+  };
+  for (const auto& expected : cases) {
+    world.SetFeel(expected.feel);
+    const Ratios::Chance returns = Ratios::ReturnRole(world.envoy, world.theirs);
+    EXPECT_NEAR(returns.ratio, expected.returns, 0.001f) << expected.feel;
+    EXPECT_EQ(returns.refusal, expected.refusesReturn) << expected.feel;
+    EXPECT_EQ(Ratios::ForceHelp(world.ours, world.theirs, world.envoy).refusal,
+              expected.refusesHelp)
+        << expected.feel;
+  }
+}
+
+TEST(Ratios, CleverPeopleAreHardToFool) {
+  TwoForces world;
+  EXPECT_NEAR(Ratios::Skill(world.envoy, world.target, "wisdom"), 0.3f, 0.001f);
+  EXPECT_NEAR(Ratios::Lie(world.envoy, world.target), 0.4f, 0.001f);
+  EXPECT_EQ(Ratios::Alienate(world.target, world.envoy).amount, 0);
+  EXPECT_GE(Ratios::Alienate(world.envoy, world.target).amount, 3);
+}
+
+}  // namespace

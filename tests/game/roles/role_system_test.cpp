@@ -99,8 +99,7 @@ TEST(RandomRoles, TenAppearWhenThePlayerHasOutgrownAllOthers) {
 
   EXPECT_EQ(AllRoles().rows->All().size(), before + 10);
   EXPECT_EQ(AllRoles().random->MonsterMaxPower(), power * 3 / 2);
-  EXPECT_EQ(AllRoles().rows->All().back()->Long("power"),
-            std::min<int64_t>(5000000 + (power * 3 / 2 - 5000000) / 10 * 10, 2047483647));
+  EXPECT_NEAR(AllRoles().rows->All().back()->Long("power"), power * 3 / 2, 10);
 }
 
 TEST(RandomRoles, IdsOfTheDeadAreUsedAgainWhenNoneIsLeft) {

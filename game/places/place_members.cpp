@@ -61,11 +61,12 @@ PlaceMember& PlaceMembers::Add(Role& role, PlaceMemberType type) {
 }
 
 void PlaceMembers::Remove(const Role& role) {
+  // Some live here without a rank.
+  Role* gone = Role::FindMade(role.tid);
+  if (gone && gone->location->ClassId() == place_.tid) gone->location->SetClassId("");
   const Ref<PlaceMember> member = Find(role);
   if (!member) return;
   std::erase(members_, member);
-  Role& gone = member->GetRole();
-  if (gone.location->ClassId() == place_.tid) gone.location->SetClassId("");
   AppUtil::EmitEvent("place_m_remove", {&place_, role.tid});
 }
 

@@ -74,18 +74,17 @@ TEST(Love, AChildHasTheNameOfItsParentAndBothForParents) {
   TestGame game;
   game.AddRow("role", "100900", R"({"place":1,"power":100,"name":"Old Oak","icon":"1"})");
   Role& partner = game.AddRole(R"({"sex":1,"power":100})");
-  Role& player = game.Player();
-  game->SetPlayerName("Robin Hood");
-  player.mind->SetTotal(1000000);
-  Relations().Get(partner, player).SetFeel(Feelings::Max());
-  while (Relations().ChildCount() == 0) Acts::MakeLoveWith(player, partner);
+  Role& father = game.AddRole(R"({"sex":0,"power":100,"name":"Robin Hood"})");
+  father.mind->SetTotal(1000000);
+  Relations().Get(partner, father).SetFeel(Feelings::Max());
+  while (Relations().ChildCount() == 0) Acts::MakeLoveWith(father, partner);
 
-  const Ids children = Relations().RoleIds(player, kRelativeParent);
+  const Ids children = Relations().RoleIds(father, kRelativeParent);
   ASSERT_EQ(children.size(), 1u);
   Role& child = Role::Get(children[0]);
   EXPECT_EQ(RandomRoles::FamilyOf(child.ConfigName()), "Robin");
   EXPECT_TRUE(Relations().IsParent(partner, child));
-  EXPECT_EQ(Relations().Feel(child, player), Feelings::Max() / 2);
+  EXPECT_EQ(Relations().Feel(child, father), Feelings::Max() / 2);
   EXPECT_EQ(child.traits->Speed(),
             (child.traits->Wisdom() * 2 + child.traits->Strength() * 8) / 10);
 }
@@ -179,7 +178,7 @@ TEST(ClassEntry, AFeeIsPaidOnlyWhenItIsStillThere) {
 
 TEST(ClassEntry, WhoLeftBelongsNowhereAndMayComeBack) {
   TestGame game;
-  Place& place = game.AddPlace(R"({"type":1,"mem":"100001"})");
+  Place& place = game.AddPlace(R"({"type":1})");
   Role& role = game.AddRole(R"({"place":1})");
   ASSERT_EQ(role.location->ClassId(), place.tid);
   Acts::LeaveClass(role, place);

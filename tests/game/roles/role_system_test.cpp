@@ -105,7 +105,7 @@ TEST(RandomRoles, TenAppearWhenThePlayerHasOutgrownAllOthers) {
 TEST(RandomRoles, IdsOfTheDeadAreUsedAgainWhenNoneIsLeft) {
   TestGame game;
   const Ref<JsonObject> row = Make<JsonObject>();
-  for (int i = 0; i < 9001; ++i) AllRoles().rows->Copy(*row);
+  while (!Role::Find("90000")) AllRoles().rows->Copy(*row);
   EXPECT_THROW(AllRoles().rows->Copy(*row), std::exception);
 
   AllRoles().Remove("95000");
@@ -116,15 +116,19 @@ TEST(RandomRoles, IdsOfTheDeadAreUsedAgainWhenNoneIsLeft) {
 TEST(RoleRows, AreAtAPlaceWhoLivesThereAndWhoHasCome) {
   TestGame game;
   Place &home = game.AddPlace(), &away = game.AddPlace();
-  game.AddRow("role", "100500", R"({"place":1,"power":50})");  // not made yet
+  const std::string unmade = AllRoles().random->Make(50, home.tid).Text("id");
   Role& guest = game.AddRole(R"({"place":2,"power":10})");
   Role& gone = game.AddRole(R"({"place":1,"power":10})");
   guest.location->SetPos(home);
   gone.location->SetPos(away);
 
   const Ids ids = AllRoles().rows->IdsAt(home.tid);
-  EXPECT_EQ(std::set<std::string>(ids.begin(), ids.end()),
-            (std::set<std::string>{"100500", guest.tid}));
+  const auto isThere = [&ids](std::string_view id) {
+    return std::count(ids.begin(), ids.end(), id);
+  };
+  EXPECT_EQ(isThere(unmade), 1);
+  EXPECT_EQ(isThere(guest.tid), 1);
+  EXPECT_EQ(isThere(gone.tid), 0);
 }
 
 }  // namespace

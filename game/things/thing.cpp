@@ -31,7 +31,7 @@ void Thing::SetSubKind(int32_t subKind) {
 }
 
 int32_t Thing::KindKey() const { return ThingId::MakeKindKey(kind_, SubKind()); }
-bool Thing::IsUnique() const { return RowInt(*this, "unique") == 1; }
+bool Thing::IsUnique() const { return kind_ == ThingKind::Role || RowInt(*this, "unique") == 1; }
 int32_t Thing::Quality() const { return quality_ != -1 ? quality_ : RowInt(*this, "level"); }
 
 void Thing::SetCount(int32_t count) { count_ = std::max(count, kDeepestDebt); }

@@ -78,16 +78,18 @@ TEST(RoleState, WhatWatchesTakesAsMuchAsItHolds) {
   const struct {
     int capacity, gained, isThere;
   } cases[] = {{0, 0, 1}, {3, 2, 0}, {5, 0, 0}, {7, 0, 1}};
+  TestGame game;
+  RoleThings& things = *game.Player().things;
   for (const auto& [capacity, gained, isThere] : cases) {
-    TestGame game;
-    Suffer(game, R"({"type":6,"param0":3,"param1":"0","param2":"3001","param4":0,"param3":)" +
+    Suffer(game, R"({"type":6,"param0":3,"param1":"0","param2":"3405","param4":0,"param3":)" +
                      std::to_string(capacity) + "}");
 
-    game.Player().things->Add("3001", 5);
-    game.Player().things->Add("3002", 5);
+    things.Add("3405", 5);
+    things.Add("3406", 5);
 
-    EXPECT_EQ(game.Player().things->Count("3001"), gained) << capacity;
-    EXPECT_EQ(game.Player().things->Count("3002"), 5);
-    EXPECT_EQ(game.Player().things->Count("6900"), isThere) << capacity;
+    EXPECT_EQ(things.Count("3405"), gained) << capacity;
+    EXPECT_EQ(things.Count("3406"), 5);
+    EXPECT_EQ(things.Count("6900"), isThere) << capacity;
+    for (const char* id : {"6900", "3405", "3406"}) things.Remove(id, things.Count(id));
   }
 }

@@ -11,6 +11,7 @@
 #include "game/core/saved.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
+#include "game/places/place_people.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_location.h"
@@ -221,11 +222,19 @@ void PlaceCmd::End() {
     Role* lord = force_ ? force_->FindLeader() : nullptr;
     if (lord) leader->things->GiveTo(ParseCountList(param2), *lord);
   } else if (type == FightTransport) {
-    leader->body->SetHp(
-        engine::Saturate(int64_t{leader->body->Hp()} + ValueConvert::ToInt(param2)));
+    GiveSoldiersBack(*leader, ValueConvert::ToInt(param2));
   } else if (type == FightPlace && force_) {
     force_->teams->Remove(*leader);
   }
+}
+
+// They fill his own ranks, and the rest go home.
+void PlaceCmd::GiveSoldiersBack(Role& leader, int32_t soldiers) const {
+  const int32_t before = leader.body->Hp();
+  leader.body->SetHp(engine::Saturate(int64_t{before} + soldiers));
+  const int32_t left = soldiers - std::max(leader.body->Hp() - before, 0);
+  Place* home = FindHome();
+  if (home && left > 0) home->people->SetSoldier(home->people->Soldier() + left);
 }
 
 void PlaceCmd::Fields(Saved& saved) {

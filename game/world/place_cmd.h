@@ -53,6 +53,7 @@ class PlaceCmd : public Object {
   bool ChooseHome();  // another one when it was lost; false: there is none
   void Finish();
   void End();  // gives back what wasn't delivered
+  void GiveSoldiersBack(Role& leader, int32_t soldiers) const;
 
   // not saved
   Weak<Force> force_;

@@ -42,12 +42,14 @@ struct PlaceCmdTest : testing::Test {
 }  // namespace
 
 TEST_F(PlaceCmdTest, WhatWasNotDeliveredIsGivenBack) {
-  const int32_t before = role.body->Hp();
+  const int32_t full = role.body->Hp();
+  role.body->SetHp(full - 50);
   home.commands->FightTransport({&role}, 200, near);
   EXPECT_EQ(home.people->Soldier(), 300);
   EXPECT_TRUE(role.command->IsBusy());
   force.commands->EndOf(role);
-  EXPECT_EQ(role.body->Hp(), before + 200);  // they stay with him
+  EXPECT_EQ(role.body->Hp(), full);  // they fill his ranks,
+  EXPECT_EQ(home.people->Soldier(), 450);  // and the rest go home
   EXPECT_FALSE(World().FindMover(role));
 
   CountList gift;
@@ -77,8 +79,9 @@ TEST_F(PlaceCmdTest, WhoseHomeWasLostFindsANewOne) {
 
 TEST_F(PlaceCmdTest, GoesOnAfterALoad) {
   home.commands->RoleMove({&role}, near);
+  const std::string id = role.tid;
   game.Reload();
-  Role& same = Role::Get(role.tid);
+  Role& same = Role::Get(id);
   ASSERT_TRUE(Force::Get("1").commands->FindOf(same));
   for (int i = 0; i < 20 && same.command->IsBusy(); ++i) game.PlayRound();
   EXPECT_EQ(Place::Of(same)->tid, "2");

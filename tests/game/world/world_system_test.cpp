@@ -36,8 +36,9 @@ TEST(WorldSystem, TravellersGoAsFarAsTheirMindTakesThem) {
   EXPECT_GT(progress, 0);
   EXPECT_LT(progress, 1000);
 
+  const std::string id = role.tid;
   game.Reload();
-  Role& same = Role::Get(role.tid);
+  Role& same = Role::Get(id);
   EXPECT_EQ(World().FindMover(same)->Progress(), progress);
   for (int i = 0; i < 25 && World().FindMover(same); ++i) game.PlayRound();
   EXPECT_EQ(same.location->PosId(), "4");

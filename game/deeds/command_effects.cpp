@@ -147,7 +147,7 @@ void Arrival::Explore() {
 
 void Arrival::Alienate() {
   Role* role = Role::Find(command_.param1);
-  if (!role) return;
+  if (!role || !Force::Of(*role)) return;  // he has left his lord already
   const Ratios::Effect effect = Ratios::Alienate(leader_, *role);
   if (!Succeeds(effect.ratio)) return Tell(false, 5202, {role->Name()});
   Loyalty::Add(*role, -effect.amount);

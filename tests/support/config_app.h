@@ -2,6 +2,7 @@
 // JSON texts.
 #pragma once
 
+#include <fstream>
 #include <map>
 #include <string>
 
@@ -26,7 +27,8 @@ class ConfigApp {
     std::string names;
     const auto write = [&](const std::string& name, const std::string& text) {
       const std::string path = folder_ / ("Config/" + name + ".json");
-      engine::Files::Write(path, codec.EncodeFile(path, engine::AsBytes(text)));
+      const engine::Bytes bytes = codec.EncodeFile(path, engine::AsBytes(text));
+      std::ofstream(path, std::ios::binary) << engine::AsText(bytes);  // needn't survive a crash
     };
     for (const auto& [name, text] : tables) {
       write(name, text);

@@ -8,12 +8,15 @@
 #include <vector>
 
 #include "benchmarks/figures.h"
+#include "framework/core/app_util.h"
+#include "game/battle/battle_record.h"
 #include "game/places/place.h"
 #include "game/places/place_people.h"
 #include "game/places/place_system.h"
 #include "game/relations/loyalty.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_rows.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/world/force.h"
@@ -48,3 +51,136 @@ void PlayUntil(ShippedGame& game, int32_t round) {
 }
 
 }  // namespace
+
+// ---- what becomes of a world without a player ----
+
+namespace {
+
+// Places are attacked in fights of their own kind.
+struct Attacks {
+  int all = 0, won = 0;
+
+  Attacks() { AppUtil::OnEvent("role_battle", count); }
+  ~Attacks() { AppUtil::OffEvent("role_battle", count); }
+
+  const EventCallback count{[this](const Args& args) {
+    const auto* battle = args.at(3).As<BattleRecord>();
+    if (!battle || battle->Type() != BattleType::Class) return;
+    ++all;
+    won += battle->WinGroup() == 0;
+  }};
+};
+
+using Figures = std::map<std::string, double>;
+
+Figures Describe(const Attacks& attacks) {
+  Figures figures;
+  double health = 0, loyalty = 0, wages = 0, unpaid = 0, places = 0;
+  for (const std::string& id : AllForces().ForceIds()) {
+    const Force& force = Force::Get(id);
+    const Role* leader = force.FindLeader();
+    const double held = static_cast<double>(force.places->PlaceIds().size());
+    if (!leader || leader->IsPlayer() || held == 0) continue;
+    figures["forces"] += 1;
+    figures["largest"] = std::max(figures["largest"], held);
+    for (const Role* role : force.members->Roles()) {
+      figures["members"] += 1;
+      health += static_cast<double>(role->body->Hp()) / role->body->HpMax();
+      loyalty += Loyalty::Of(*role);
+    }
+    const double pay = force.budget->TotalPay();
+    wages += pay;
+    unpaid += std::max(0.0, pay - leader->money->Count() - force.budget->MoneyIncome());
+    places += held;
+    figures["money"] += leader->money->Count() / 1e3;
+    figures["food"] += leader->food->Count() / 1e3;
+    figures["soldiers"] += force.budget->Soldier() / 1e3;
+  }
+  const std::vector<JsonObject*> people = AllRoles().rows->Humans();
+  figures["alive"] = static_cast<double>(people.size());
+  for (const JsonObject* row : people) figures["power"] += AllRoles().rows->PowerOf(*row) / 1e6;
+  figures["health"] = health / figures["members"];
+  figures["loyalty"] = loyalty / figures["members"];
+  figures["attacks"] = attacks.all;
+  figures["won"] = attacks.won;
+  figures["unpaid"] = unpaid / wages * 100;
+  figures["money"] /= places;
+  figures["food"] /= places;
+  return figures;
+}
+
+// By round. The world is played once, for all of them.
+const Figures& WorldAt(int32_t round) {
+  static const std::map<int32_t, Figures> worlds = [] {
+    std::map<int32_t, Figures> seen;
+    ShippedGame game(SeedOfRun());
+    const Attacks attacks;
+    for (const int32_t at : {50, 100, 300}) {
+      PlayUntil(game, at);
+      seen[at] = Describe(attacks);
+    }
+    return seen;
+  }();
+  return worlds.at(round);
+}
+
+}  // namespace
+
+#define WORLD_FIGURE(name, unit)                                      \
+  FIGURE(world_##name##_50, unit) { return WorldAt(50).at(#name); }   \
+  FIGURE(world_##name##_100, unit) { return WorldAt(100).at(#name); } \
+  FIGURE(world_##name##_300, unit) { return WorldAt(300).at(#name); }
+
+WORLD_FIGURE(alive, "people")
+WORLD_FIGURE(forces, "forces")
+WORLD_FIGURE(largest, "places")
+WORLD_FIGURE(members, "people")
+WORLD_FIGURE(health, "")
+WORLD_FIGURE(loyalty, "points")
+WORLD_FIGURE(attacks, "attacks")
+WORLD_FIGURE(won, "attacks")
+WORLD_FIGURE(unpaid, "%")
+WORLD_FIGURE(money, "thousand")
+WORLD_FIGURE(food, "thousand")
+WORLD_FIGURE(power, "million")
+WORLD_FIGURE(soldiers, "thousand")
+
+// ---- what a round costs ----
+
+namespace {
+
+struct RoundCosts {
+  std::map<int32_t, double> median;  // ms, by the age of the world
+  double slice = 0, save = 0, load = 0;
+};
+
+const RoundCosts& Costs() {
+  static const RoundCosts costs = [] {
+    RoundCosts costs;
+    ShippedGame game(SeedOfRun());
+    for (const int32_t at : {10, 300, 1000}) {
+      PlayUntil(game, at - 5);
+      std::vector<double> times;
+      for (int i = 0; i < 11; ++i) {
+        game.PlayRound(game->PlaceId());
+        times.push_back(game.work);
+      }
+      costs.median[at] = Median(times);
+      if (at != 300) continue;
+      costs.save = MillisecondsOf([&] { game->Save(0, true); });
+      costs.load = MillisecondsOf([&] { game->Load(0); });
+    }
+    costs.slice = game.longestFrame;
+    return costs;
+  }();
+  return costs;
+}
+
+}  // namespace
+
+FIGURE(round_10, "ms") { return Costs().median.at(10); }
+FIGURE(round_300, "ms") { return Costs().median.at(300); }
+FIGURE(round_1000, "ms") { return Costs().median.at(1000); }
+FIGURE(round_slice, "ms") { return Costs().slice; }
+FIGURE(round_save, "ms") { return Costs().save; }
+FIGURE(round_load, "ms") { return Costs().load; }

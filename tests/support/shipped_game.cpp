@@ -14,6 +14,9 @@
 #include "framework/storage/data_system.h"
 #include "game/core/screen.h"
 #include "game/log/guide_step.h"
+#include "game/roles/role.h"
+#include "game/roles/role_appoints.h"
+#include "game/roles/role_body.h"
 
 ShippedGame::ShippedGame(uint32_t seed) : whim_(seed) {
   logHook_ = engine::Log::AddHook([this](const engine::LogLine& line) {
@@ -64,8 +67,17 @@ ShippedGame::~ShippedGame() {
   engine::Log::SetConsoleLevel(engine::LogLevel::Info);
 }
 
+// A player who does nothing is left alone: nobody he would have to fight, and nothing that ails him.
+void ShippedGame::Spare(Role& player) {
+  for (const Ref<AppointRecord>& duel : AppointList(player.appoints->All())) {
+    player.appoints->Cancel(duel->RoleId(), duel->Round());
+  }
+  player.body->SetHp(player.body->HpMax());
+}
+
 void ShippedGame::PlayRound(const std::string& placeId) {
   work = 0;
+  if (Role* player = game_->FindPlayer(); player && placeId == "-1") Spare(*player);
   game_->NextRoundAsync(placeId);
   while (game_->IsInRound()) Frame();
 }

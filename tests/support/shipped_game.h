@@ -28,6 +28,7 @@ class ShippedGame {
   GameSmall* operator->() const { return game_.get(); }
 
  private:
+  static void Spare(Role& player);
   void AnswerAll();
 
   TempFolder saves_;

@@ -16,6 +16,7 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/debug/walk_through.h"
+#include "game/core/game_small.h"
 
 using engine::MainLoop;
 using engine::Window;
@@ -44,6 +45,7 @@ void OpenWindow(const Options& options) {
 
 void Launch(const Options& options) {
   if (options.seed) engine::Random::Game().Seed(*options.seed);
+  GameSmall::firstSeed = options.seed;
   App* app = App::Launch();
   if (!app) throw std::runtime_error("the program's assets are missing");
   if (options.language) AppUtil::SetLanguage(*options.language);

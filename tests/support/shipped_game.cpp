@@ -67,7 +67,8 @@ ShippedGame::~ShippedGame() {
   engine::Log::SetConsoleLevel(engine::LogLevel::Info);
 }
 
-// A player who does nothing is left alone: nobody he would have to fight, and nothing that ails him.
+// A player who does nothing is left alone: nobody he would have to fight, and nothing that ails
+// him.
 void ShippedGame::Spare(Role& player) {
   for (const Ref<AppointRecord>& duel : AppointList(player.appoints->All())) {
     player.appoints->Cancel(duel->RoleId(), duel->Round());

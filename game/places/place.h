@@ -38,8 +38,8 @@ class Place : public Record {
   Own<PlaceSelf> self;            // the role that stands for it, with all that it owns
   Own<PlacePeople> people;        // inhabitants, servants, soldiers
   Own<PlaceLand> land;            // walls, trust, income and the work on them
+  Own<PlacePositions> positions;  // ranks, titles and pay
   Own<PlaceMembers> members;      // who belongs to it
-  Own<PlacePositions> positions;  // their ranks, titles and pay
   Own<PlaceStudies> studies;      // skills that it has worked out
   Own<PlacePrison> prison;        // whom it holds
   Own<PlaceVisitors> visitors;    // who can be met there in this round

@@ -36,7 +36,7 @@ int32_t TrainingGround::Trainees(const SkillRecord& skill) const {
   int32_t trainees = std::min(People(), self.Count());
   if (skill.WeaponKind() == 0) return trainees;
   const Thing* weapon = WeaponKey().empty() ? nullptr : self.things->FindByKey(WeaponKey());
-  return weapon ? std::min(trainees, weapon->Count()) : 0;
+  return weapon ? std::min(trainees, self.things->Count(weapon->tid)) : 0;
 }
 
 void TrainingGround::Work(Place& place) {

@@ -102,7 +102,7 @@ void Workshop::Produce(Place& place, const ItemThing& recipe, int32_t count) {
     stock.Remove(id, amount * count);
     gain -= WorthOf(id, int64_t{amount} * count);
   }
-  const CountList made = stock.AddList(recipe.Param2(), count);
+  const CountList made = stock.AddList(recipe.Products(), count);
   for (const auto& [id, amount] : made) gain += WorthOf(id, amount);
   const int32_t contri = place.self->GiveLeaderContri(engine::Saturate(gain));
   News::Good(3746, {recipe.Name(), GameText::Things(made), GameText::BigNumber(contri, 1, true)},

@@ -25,7 +25,7 @@ namespace {
 struct BuildingsTest : testing::Test {
   TestGame game;
   Place& place = game.AddPlace(
-      R"({"type":1,"people":100000,"item":"9002;9003;9004;9005;9007;5001-100000","skill":"1005"})");
+      R"({"type":1,"people":100000,"item":"9002;9003;9004;9005;9007;5001-100000","skill":"1001"})");
   Role& self = place.self->GetRole();
 
   BuildingsTest() { place.members->Add(game.Player(), PlaceMemberType::Leader); }
@@ -37,7 +37,7 @@ struct BuildingsTest : testing::Test {
     }
     throw std::logic_error("it hasn't got one");
   }
-  SkillRecord& Skill() { return dynamic_cast<SkillRecord&>(*self.things->Find("1005")); }
+  SkillRecord& Skill() { return dynamic_cast<SkillRecord&>(*self.things->Find("1001")); }
 };
 
 }  // namespace
@@ -84,7 +84,7 @@ TEST_F(BuildingsTest, PeopleTrainUpToWhatHasBeenFoundOut) {
   ground.OnRound();
   EXPECT_EQ(Skill().Level(), 0);
 
-  place.studies->SetProgress("1005", 4.6f);
+  place.studies->SetProgress("1001", 4.6f);
   ground.OnRound();
   EXPECT_EQ(Skill().Level(), 4);
   EXPECT_EQ(Skill().Progress(), 0);
@@ -100,12 +100,12 @@ TEST_F(BuildingsTest, AStudentFindsOutMoreWithinTheBudget) {
   hall.SetParam2(student.tid);
   hall.SetMind(1000000);
   hall.OnRound();
-  EXPECT_EQ(place.studies->Progress("1005"), 0);  // no money, no progress
+  EXPECT_EQ(place.studies->Progress("1001"), 0);  // no money, no progress
 
   hall.SetMoney(50000);
   hall.OnRound();
-  EXPECT_GT(place.studies->Progress("1005"), 0);
-  EXPECT_LT(place.studies->Progress("1005"), 1);
+  EXPECT_GT(place.studies->Progress("1001"), 0);
+  EXPECT_LT(place.studies->Progress("1001"), 1);
   EXPECT_EQ(self.money->Count(), 50000);
   EXPECT_EQ(hall.Money(), 50000);
 }

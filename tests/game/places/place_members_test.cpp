@@ -5,6 +5,7 @@
 #include "game/places/place_member.h"
 #include "game/roles/role_location.h"
 #include "game/world/force_members.h"
+#include "tests/support/roads.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -32,12 +33,14 @@ TEST(PlaceMembers, WhoJoinsLeavesWhereHeWas) {
   game.AddForce(lord, R"({"place":"2"})");
   EXPECT_TRUE(old.members->FindLeader());
 
+  role.location->SetPos(place);  // who is elsewhere can't lead
   place.members->Join(role);
 
   EXPECT_FALSE(old.members->Has(role));
   EXPECT_FALSE(old.members->FindLeader());
   EXPECT_EQ(Place::Of(role), &place);
-  EXPECT_TRUE(place.members->FindLeader()->RoleId() == role.tid);
+  ASSERT_TRUE(place.members->FindLeader());
+  EXPECT_EQ(place.members->FindLeader()->RoleId(), role.tid);
 
   place.members->Join(lord);  // who holds the place leads it
   EXPECT_EQ(place.members->FindLeader()->RoleId(), lord.tid);
@@ -64,8 +67,7 @@ TEST(PlaceMembers, OnlyThosePresentCanLead) {
 }
 
 TEST(PlaceMembers, WhoHasToGoFindsRefugeWithHisForce) {
-  TestGame game;
-  game.AddRow("place_path", "1", R"({"src":1,"dest0":2})");
+  TestGame game(Roads("1-2:100"));
   Place &lost = game.AddPlace(kSect), &refuge = game.AddPlace(kSect);
   Role &lord = game.AddRole(), &role = game.AddRole(), &stranger = game.AddRole();
   Force& force = game.AddForce(lord, R"({"place":"2"})");

@@ -8,6 +8,7 @@
 #include "game/places/place_members.h"
 #include "game/places/place_self.h"
 #include "game/roles/role_body.h"
+#include "tests/support/roads.h"
 #include "tests/support/test_game.h"
 
 TEST(PlacePeople, WhoIsMissingLeavesMembersFirstThenBuildings) {
@@ -26,8 +27,7 @@ TEST(PlacePeople, WhoIsMissingLeavesMembersFirstThenBuildings) {
 }
 
 TEST(PlacePeople, MoveToNeighboursThatAreBetterTrusted) {
-  TestGame game;
-  game.AddRow("place_path", "1", R"({"src":1,"dest0":2,"dest1":3})");
+  TestGame game(Roads("1-2:100 1-3:100"));
   Place& poor = game.AddPlace(R"({"type":1,"people":9000,"support":100})");
   Place& rich = game.AddPlace(R"({"type":1,"people":500,"support":400})");
   Place& same = game.AddPlace(R"({"type":1,"people":500,"support":100})");

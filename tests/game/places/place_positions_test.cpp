@@ -5,6 +5,7 @@
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_self.h"
+#include "game/roles/role_traits.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -71,6 +72,8 @@ TEST(PlacePositions, ANewLeaderPutsTheOldOneBelowHim) {
   PlaceMember& member = Add(game, place, 200, 5000);
 
   EXPECT_EQ(place.positions->Check(member, 200), AppointCheck::PosLower);
+  EXPECT_EQ(place.positions->Check(member, 300), AppointCheck::Condition);
+  member.GetRole().traits->SetFame(100);
   EXPECT_EQ(place.positions->Check(member, 300), AppointCheck::LeaderRela);
   EXPECT_FALSE(place.positions->Appoint(member, 300, true));
   EXPECT_TRUE(old.IsLeader());

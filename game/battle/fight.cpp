@@ -26,6 +26,8 @@ Fighter::Fighter(Role& role, int32_t side, int32_t seat)
   }
 }
 
+Fighter::~Fighter() = default;
+
 int32_t Fighter::Column() const {
   const int32_t line = seat_ / 3;  // 0 stands in front
   return side_ == 0 ? 1 - line : 2 + line;
@@ -59,6 +61,8 @@ Fight::Fight(BattleGroup& left, BattleGroup& right, int32_t walls) : groups_{&le
   }
   if (walls > 0) AddOpening(1, PlaceRules::DefenceSkillId, walls);
 }
+
+Fight::~Fight() = default;
 
 void Fight::AddOpening(int32_t side, std::string_view skillId, int32_t level) {
   if (skillId.empty() || skillId == "0") return;

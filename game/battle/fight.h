@@ -34,6 +34,7 @@ enum class DamageType : int32_t;
 class Fighter : public Object {
  public:
   Fighter(Role& role, int32_t side, int32_t seat);
+  ~Fighter() override;
 
   Role& GetRole() const { return *role_; }
   int32_t Side() const { return side_; }  // 0: left, 1: right
@@ -90,6 +91,7 @@ class Fight : public Object {
 
   // A place that is besieged fights back with its walls, as strong as that; 0: there are none.
   Fight(BattleGroup& left, BattleGroup& right, int32_t walls = 0);
+  ~Fight() override;
 
   BattleGroup& Left() const { return *groups_[0]; }
   BattleGroup& Right() const { return *groups_[1]; }

@@ -1,0 +1,108 @@
+#include "game/battle/battle_system.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/storage/data_system.h"
+#include "game/battle/duel.h"
+#include "game/battle/fight.h"
+#include "game/battle/loot.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+constexpr const char* kWeak =
+    R"({"level":1,"cmd":20,"force":20,"wisdom":20,"speed":30,"money":500,"exp":300,"drop":"5001-100"})";
+constexpr const char* kStrong =
+    R"({"level":30,"cmd":90,"force":90,"wisdom":90,"speed":90,"hit":95,"money":1000})";
+
+struct Heard : Object {
+  void OnBattle(const Args& args) { winners.push_back(args[2].AsInt()); }
+  std::vector<int64_t> winners;
+};
+
+TEST(BattleSystem, AVictoryPaysOnce) {
+  TestGame game;
+  Role &player = game.Player(), &thief = game.AddRole(kWeak);
+  player.growth->SetLevel(20);
+  const int32_t money = player.money->Count(), exp = player.exp->Count();
+  Ref<Heard> heard = Make<Heard>();
+  AppUtil::OnEvent("role_battle", {heard.get(), &Heard::OnBattle});
+
+  EXPECT_EQ(Duel::Fight(player, thief), 0);
+  EXPECT_EQ(player.money->Count(), money + 500);
+  EXPECT_EQ(player.exp->Count(), exp + 300);
+  EXPECT_EQ(heard->winners, std::vector<int64_t>{0});
+  EXPECT_EQ(game->Stat("win"), 1);
+  EXPECT_FALSE(Battles().DuringBattle());
+}
+
+TEST(BattleSystem, TheScreenHasTheBattleUntilItCloses) {
+  TestGame game;
+  App::Data()->SetShowBattle(true);
+  Role& thief = game.AddRole(kWeak);
+  game.Player().growth->SetLevel(20);
+  std::vector<int32_t> results;
+  const auto done = [&results](int32_t winner) { results.push_back(winner); };
+  EXPECT_EQ(Duel::Fight(game.Player(), thief, {}, done), BattleSystem::kWatched);
+  EXPECT_TRUE(Battles().DuringBattle());
+  const Ref<Fight> pair = Battles().NextPair();
+  ASSERT_TRUE(pair);
+  EXPECT_EQ(Battles().NextPair(), pair);  // until it is over
+  EXPECT_TRUE(results.empty());
+
+  EXPECT_EQ(Battles().Skip(), 0);
+  EXPECT_TRUE(results.empty());
+  Battles().Close();
+  Battles().Close();
+  EXPECT_EQ(results, std::vector{0});
+}
+
+TEST(BattleSystem, ABattleThatWasLeftIsFoughtAgainOnce) {
+  TestGame game;
+  App::Data()->SetShowBattle(true);
+  Role& thief = game.AddRole(kWeak);
+  const std::string id = thief.tid;
+  game.Player().growth->SetLevel(20);
+  const int32_t money = game.Player().money->Count();
+  Duel::Fight(game.Player(), thief, {}, [](int32_t) {});
+  thief.body->TakeDamage(100);
+  game.Reload();
+  EXPECT_EQ(game.Player().money->Count(), money + 500);
+  EXPECT_FALSE(Battles().FindCurrent());
+  game.Reload();
+  EXPECT_EQ(game.Player().money->Count(), money + 500);
+}
+
+TEST(BattleSystem, TeamsFightTogetherAndNobodyTwice) {
+  TestGame game;
+  Role &lead = game.AddRole(kStrong), &friendly = game.AddRole(kStrong), &other = game.AddRole();
+  lead.team->Add(friendly);
+  const Ref<BattleRecord> battle =
+      Make<BattleRecord>(BattleTexts{}, GroupList{Make<BattleGroup>(RoleList{&lead, &friendly}),
+                                                  Make<BattleGroup>(RoleList{&other})});
+  Battles().Start(battle);
+  EXPECT_EQ(battle->RoleIds().at(0).size(), 2u);
+  EXPECT_EQ(battle->GroupOf(friendly.tid), 0);
+  EXPECT_EQ(battle->WinGroup(), 0);
+}
+
+TEST(Loot, ThePieceItselfChangesHands) {
+  TestGame game;
+  game.AddRow("thing", "2999", R"({"type":2,"unique":1,"drop":100,"drop_delete":1,"name":"Ring"})");
+  Role& thief = game.AddRole(kWeak);
+  game.Player().growth->SetLevel(20);
+  const Ref<Thing> ring = thief.things->Add("2999");
+  ring->SetParam1("a gift");
+  Duel::Fight(game.Player(), thief);
+  EXPECT_EQ(thief.things->Count("2999"), 0);
+  ASSERT_EQ(game.Player().things->Count("2999"), 1);
+  EXPECT_EQ(game.Player().things->Find("2999")->Param1(), "a gift");
+}
+
+}  // namespace

@@ -1,0 +1,60 @@
+#include "game/battle/fight_system.h"
+
+#include <gtest/gtest.h>
+
+#include "game/battle/battle_system.h"
+#include "game/roles/role_growth.h"
+#include "game/things/thing.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+constexpr const char* kDuels =
+    R"({"31":{"id":"31","type":1,"role":"100001","round_appoint":2,"round_fight":3},)"
+    R"("32":{"id":"32","type":1,"role":"100002","round_appoint":4,"round_fight":6},)"
+    R"("51":{"id":"51","type":3,"role":"100001","times":2,"refresh":4,"sweep_mind":5,)"
+    R"("sweep_drop":"0"}})";
+constexpr const char* kWeak = R"({"level":1,"cmd":10,"force":10,"wisdom":10,"speed":30})";
+constexpr const char* kStrong =
+    R"({"level":40,"cmd":99,"force":99,"wisdom":99,"speed":99,"hit":99})";
+
+TEST(FightSystem, DuelsToTheDeathComeOneAfterTheOther) {
+  TestGame game(ConfigApp::Tables{{"fight", kDuels}});
+  game.Player().growth->SetLevel(30);
+  game.AddRole(kWeak);
+  game.AddRole(kWeak);
+  while (game->Round() < 3) game.PlayRound();
+  EXPECT_EQ(game->Stat("win"), 1);
+  EXPECT_EQ(Fights().CurrentFight(), 1);
+  while (game->Round() < 6) game.PlayRound();
+  EXPECT_EQ(game->Stat("win"), 2);
+  EXPECT_TRUE(game->Started());
+}
+
+TEST(FightSystem, ALostDuelEndsTheLife) {
+  TestGame game(ConfigApp::Tables{{"fight", kDuels}});
+  game.AddRole(kStrong);
+  for (int round = 0; round < 4 && game->Started(); ++round) game.PlayRound();
+  EXPECT_FALSE(game->Started());
+}
+
+TEST(FightSystem, ALevelHasTriesAndCanBeSweptOnceItIsWon) {
+  TestGame game(ConfigApp::Tables{{"fight", kDuels}});
+  game.Player().growth->SetLevel(30);
+  Role& enemy = game.AddRole(kWeak);
+  EXPECT_FALSE(Fights().IsLevelWin("51"));
+  Fights().FightLevel("51");
+  Battles().Close();
+  EXPECT_EQ(Fights().LevelTimes("51"), 1);
+  EXPECT_TRUE(Fights().IsLevelWin("51"));
+  EXPECT_TRUE(Fights().HasBeaten(enemy.tid));
+  Fights().SweepLevel("51");
+  Fights().SweepLevel("51");
+  EXPECT_EQ(Fights().LevelTimes("51"), 0);
+  do {
+    game.PlayRound();
+  } while (game->Round() % 4 != 0);
+  EXPECT_EQ(Fights().LevelTimes("51"), 2);
+}
+
+}  // namespace

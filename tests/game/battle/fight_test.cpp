@@ -1,0 +1,127 @@
+#include "game/battle/fight.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/random.h"
+#include "game/battle/battle_record.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_things.h"
+#include "game/things/skill_effect.h"
+#include "game/things/skill_record.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+// A row of the table "role" for somebody who can fight.
+std::string FighterRow(int level, const std::string& more = "") {
+  return R"({"level":)" + std::to_string(level) +
+         R"(,"cmd":50,"force":60,"wisdom":40,"politics":40,"speed":50,"hit":95,"evd":10,"blk":8,)"
+         R"("crit":15,"crit_times":100)" +
+         more + "}";
+}
+
+Ref<BattleGroup> AddGroup(TestGame& game, int count, int level = 10,
+                          const std::string& more = R"(,"thing":"+1001-1-10;+1101-1-10")") {
+  RoleList roles;
+  for (int i = 0; i < count; ++i) roles.push_back(&game.AddRole(FighterRow(level + i, more)));
+  return Make<BattleGroup>(roles);
+}
+
+// Numbered, and everybody at his seat.
+GroupList LineUp(GroupList groups) {
+  return BattleGroup::LineUp(std::move(groups), BattleType::Default);
+}
+
+std::vector<int32_t> Wounds(const GroupList& groups) {
+  std::vector<int32_t> left;
+  for (const Ref<BattleGroup>& group : groups) {
+    for (const Ref<Role>& role : group->Roles()) left.push_back(role->body->Sp());
+  }
+  return left;
+}
+
+TEST(Fight, IsTheSameWhetherSomebodyStepsItOrNot) {
+  std::vector<int32_t> atOnce, stepped;
+  int32_t rounds = 0;
+  for (const bool isStepped : {false, true}) {
+    TestGame game;
+    const GroupList groups = LineUp({AddGroup(game, 6), AddGroup(game, 8)});
+    engine::Random::Game().Seed(5);
+    Fight fight(*groups[0], *groups[1]);
+    if (!isStepped) {
+      fight.Run();
+      atOnce = Wounds(groups);
+      rounds = fight.Round();
+      continue;
+    }
+    for (int frame = 0; !fight.IsOver() && frame < 100000; ++frame) {
+      fight.Pass(frame % 3 == 0 ? 0.016f : 0.05f);
+      while (Fighter* fighter = fight.FindTurn()) {
+        FightAction action = fight.Decide(*fighter);
+        fight.Begin(action);
+        for (const Ref<Fighter>& target : action.targets) fight.Land(action, *target);
+        fight.End(action);
+      }
+    }
+    stepped = Wounds(groups);
+    EXPECT_EQ(fight.Round(), rounds);
+  }
+  EXPECT_EQ(atOnce, stepped);
+  EXPECT_GT(rounds, 2);
+}
+
+TEST(Fight, WhoFallsIsReplacedUntilNobodyIsLeft) {
+  TestGame game;
+  const GroupList groups = LineUp({AddGroup(game, 1, 30), AddGroup(game, 8, 1)});
+  Fight fight(*groups[0], *groups[1]);
+  EXPECT_EQ(fight.Fighters().size(), 7u);  // two of them wait
+  fight.Run();
+  EXPECT_TRUE(groups[1]->IsDefeated());
+  EXPECT_FALSE(groups[0]->IsDefeated());
+  for (const Ref<Role>& role : groups[1]->Roles()) EXPECT_EQ(role->body->Sp(), 0);
+}
+
+TEST(Fight, NobodyWinsWhenNobodyCanMove) {
+  TestGame game;
+  game.AddRow("thing", "6999", R"({"type":6,"unique":1,"param0":5,"param1":0,"param2":"0;0"})");
+  const GroupList groups = LineUp({AddGroup(game, 1), AddGroup(game, 1)});
+  for (const Ref<BattleGroup>& group : groups) group->FindFirst()->things->Add("6999");
+  Fight fight(*groups[0], *groups[1]);
+  fight.Run();
+  EXPECT_TRUE(groups[0]->IsDefeated() && groups[1]->IsDefeated());
+}
+
+// Seats 0 to 2 stand in front, 3 to 5 behind them.
+TEST(Fight, SkillsHitTheSeatsOfTheirPattern) {
+  const struct {
+    SkillEffect::Target type;
+    std::vector<int32_t> seats;  // that are hit, when seat 1 is attacked
+  } cases[] = {{SkillEffect::Target::Attack, {1}},
+               {SkillEffect::Target::Horizontal, {0, 1, 2}},
+               {SkillEffect::Target::Vertical, {1, 4}},
+               {SkillEffect::Target::Back, {3, 4, 5}},
+               {SkillEffect::Target::All, {0, 1, 2, 3, 4, 5}}};
+  for (const auto& [type, seats] : cases) {
+    for (const int32_t side : {0, 1}) {
+      TestGame game;
+      game.AddRow("thing", "1999", R"({"type":1,"use_battle":1,"use_effect":"19991"})");
+      game.AddRow("skill_effect", "19991",
+                  R"({"target_type":)" + std::to_string(static_cast<int>(type)) +
+                      R"(,"trigger_effect":"11200"})");
+      GroupList groups{AddGroup(game, 6), AddGroup(game, 6)};
+      groups[side] = AddGroup(game, 1, 10, R"(,"thing":"+1999")");  // he sits in the middle
+      groups = LineUp(groups);
+      Fight fight(*groups[0], *groups[1]);
+      fight.SetAim(Fight::Aim::Nearest);
+      Fighter* fighter = fight.FindFighter(side, 1);
+      ASSERT_TRUE(fighter);
+      FightAction action = fight.Decide(*fighter);
+      fight.Begin(action);
+      std::vector<int32_t> hit;
+      for (const Ref<Fighter>& target : action.targets) hit.push_back(target->Seat());
+      EXPECT_EQ(hit, seats) << static_cast<int>(type) << " from side " << side;
+    }
+  }
+}
+
+}  // namespace

@@ -1,0 +1,92 @@
+#include "game/battle/siege.h"
+
+#include <gtest/gtest.h>
+
+#include "game/battle/battle_system.h"
+#include "game/places/place_members.h"
+#include "game/places/place_people.h"
+#include "game/places/place_prison.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_location.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+constexpr const char* kStrong =
+    R"({"level":30,"cmd":90,"force":90,"wisdom":90,"politics":90,"speed":90,"hit":95})";
+constexpr const char* kWeak = R"({"level":1,"cmd":10,"force":10,"wisdom":10,"speed":30})";
+
+// A lord in each of two places.
+struct TwoForces {
+  explicit TwoForces(const char* defender = kWeak)
+      : attacker(game.AddRole(kStrong)),
+        defender(game.AddRole(defender)),
+        home(game.AddPlace(R"({"type":1,"durable":0,"support":500})")),
+        target(game.AddPlace(R"({"type":1,"durable":100,"support":500})")),
+        ours(game.AddForce(attacker)),
+        theirs(game.AddForce(this->defender)) {
+    ours.places->Join(home);
+    theirs.places->Join(target);
+    Settle(attacker, home);
+    Settle(this->defender, target);
+  }
+  static void Settle(Role& role, Place& place) {
+    place.members->Join(role);
+    role.location->SetPos(place);
+  }
+
+  TestGame game;
+  Role &attacker, &defender;
+  Place &home, &target;
+  Force &ours, &theirs;
+};
+
+TEST(Siege, AFallenPlaceServesTheVictor) {
+  TwoForces world;
+  Role& captive = world.game.AddRole(kWeak);
+  world.ours.members->Join(captive);
+  world.target.prison->Add(captive);
+  Role& guard = world.game.AddRole(kWeak);
+  TwoForces::Settle(guard, world.target);
+
+  EXPECT_EQ(Siege::Challenge(world.attacker, world.target), 0);
+
+  EXPECT_EQ(Force::Of(world.target), &world.ours);
+  EXPECT_TRUE(world.target.members->Has(world.attacker));
+  EXPECT_TRUE(world.target.members->Has(captive));
+  EXPECT_FALSE(captive.location->IsInPrison());
+  EXPECT_FALSE(world.target.members->Has(guard));
+  EXPECT_FALSE(Battles().DuringBattle());
+}
+
+TEST(Siege, SoldiersStandBehindTheDefenders) {
+  TwoForces world;
+  world.defender.body->SetHp(1000);
+  world.target.people->SetSoldier(100);
+  Siege::Defenders(world.target);
+  EXPECT_EQ(world.defender.body->Hp(), 1100);
+  EXPECT_EQ(world.target.people->Soldier(), 0);
+}
+
+TEST(Siege, AnEmptyPlaceFallsWithoutAFight) {
+  TwoForces world;
+  world.defender.location->SetPos(world.home);
+  std::vector<int32_t> results;
+  EXPECT_EQ(Siege::Challenge(world.attacker, world.target, false,
+                             [&results](int32_t winner) { results.push_back(winner); }),
+            0);
+  EXPECT_EQ(results, std::vector{0});
+  EXPECT_EQ(Force::Of(world.target), &world.ours);
+}
+
+TEST(Siege, APlaceCanBeAttackedOnceARound) {
+  TwoForces world(kStrong);
+  world.attacker.body->SetHp(1);
+  EXPECT_EQ(Siege::Challenge(world.attacker, world.target, true), 1);
+  EXPECT_EQ(Siege::Challenge(world.attacker, world.target, true), BattleSystem::kWatched);
+  EXPECT_EQ(Force::Of(world.target), &world.theirs);
+}
+
+}  // namespace

@@ -1,0 +1,55 @@
+#include "game/goals/inherit_system.h"
+
+#include <gtest/gtest.h>
+
+#include "game/core/game_small.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role_things.h"
+#include "game/things/upgradable_thing.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+InheritThing& EchoFor(const std::string& param1) {
+  return *Heirs().GetSouls(InheritThing::Kind::Thing, param1).at(0);
+}
+
+TEST(InheritSystem, TheHeirBringsWhatEchoesCover) {
+  TestGame game;
+  Role& child = game.AddRole(R"({"cmd":71,"force":72,"wisdom":73,"politics":74,"speed":50})");
+  Relations().SetHeir(child);
+  child.things->Add("8101");
+  child.things->Add("2001");
+  child.things->Add("3001", 5);
+  EchoFor("2001_count_?2001").SetOwned(true);
+  EchoFor("2001_lv_?2001").SetOwned(true);
+
+  game->GameOver("age");
+  game.Frames(3);
+  ASSERT_TRUE(Heirs().FindHeir());
+  game->StartGame();
+  while (game->IsInRound()) game.Frames(1);
+
+  Role& player = game.Player();
+  EXPECT_EQ(Heirs().Week(), 1);
+  EXPECT_FALSE(Heirs().FindHeir());
+  EXPECT_EQ(player.GetAttrOr("force", 0), 72);
+  EXPECT_TRUE(player.things->Find("8101"));
+  ASSERT_TRUE(player.things->Find("2001"));
+  EXPECT_EQ(dynamic_cast<UpgradableThing*>(player.things->Find("2001"))->Level(), 12);
+  EXPECT_EQ(player.things->Count("3001"), 0);
+}
+
+TEST(InheritSystem, OnlySoMuchComesFromOutside) {
+  TestGame game;
+  const int32_t most = Heirs().CanAdd("5001", INT32_MAX);
+  CountList money;
+  money.Set("5001", most);
+  EXPECT_EQ(Heirs().CheckAdd(money), "");
+  Heirs().Import(money);
+  EXPECT_NE(Heirs().CheckAdd(money), "");
+  game.Reload();
+  EXPECT_EQ(Heirs().CanAdd("5001", 1), 0);
+}
+
+}  // namespace

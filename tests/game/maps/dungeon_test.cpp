@@ -1,0 +1,134 @@
+#include "game/maps/dungeon.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/random.h"
+#include "game/battle/battle_system.h"
+#include "game/maps/map_object.h"
+#include "game/maps/map_system.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+// Walks there step by step, as a window would.
+bool Walk(Dungeon& dungeon, Cell to) {
+  MapObject& player = *dungeon.FindPlayer();
+  for (const Cell cell : dungeon.FindPath(player.Pos(), to)) {
+    VoidCallback onArrive;
+    if (!dungeon.CheckMove(player, cell, onArrive)) return false;
+    player.MoveTo(cell);
+    onArrive();
+  }
+  return true;
+}
+
+// Enemies can be beaten, and events are over some time.
+class Cleared : public IMapStep {
+ public:
+  explicit Cleared(const Dungeon& dungeon) : dungeon_(dungeon) {}
+  Cell MapSize() const override { return dungeon_.MapSize(); }
+  void AddWalkable(Cell from, std::vector<Cell>& neighbours) const override {
+    for (const auto [x, y] : AppUtil::Directions) {
+      const Cell cell{from.x + x, from.y + y};
+      if (dungeon_.KindOf(cell) != Dungeon::CellKind::Block) neighbours.push_back(cell);
+    }
+  }
+
+ private:
+  const Dungeon& dungeon_;
+};
+
+TEST(Dungeon, EveryLevelLeadsFromTheEntranceToAllThatItHolds) {
+  TestGame game;
+  for (uint32_t seed = 1; seed <= 40; ++seed) {
+    engine::Random::Game().Seed(seed);
+    Dungeon dungeon;
+    bool isMade = false;
+    dungeon.Create("1", [&isMade](bool made) { isMade = made; });
+    ASSERT_TRUE(isMade) << seed;
+    const Cell start = dungeon.FindPlayer()->Pos();
+    const Cleared map(dungeon);
+    Cell exit;
+    ASSERT_TRUE(dungeon.FindTile(DungeonGenerator::UpStairs, exit));
+    EXPECT_FALSE(GridPathFinder(map).FindPath(start, exit).empty()) << seed;
+    EXPECT_TRUE(dungeon.FindObjectByTid(Dungeon::kKeyId)) << seed;
+    for (const auto& [id, object] : dungeon.Objects()) {
+      if (object->IsPlayer()) continue;
+      EXPECT_FALSE(GridPathFinder(map).FindPath(start, object->Pos()).empty())
+          << seed << ": " << object->Name();
+    }
+    dungeon.Leave();
+  }
+}
+
+TEST(Dungeon, TheKeyOpensTheExitAndTheLevelPays) {
+  TestGame game(
+      ConfigApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":4,"thing":"21","role":"","key_need":1,)"
+                                R"("over_type":1,"next":"0","drop_id":"0"}})"}});
+  Dungeon* dungeon = Maps().Show("1");
+  ASSERT_TRUE(dungeon);
+  int finished = 0;
+  Maps().Show("1", false, [&finished] { ++finished; });
+  const Ref<Dungeon> level(dungeon);
+  Cell exit;
+  ASSERT_TRUE(level->FindTile(DungeonGenerator::UpStairs, exit));
+  ASSERT_TRUE(Walk(*level, exit));
+  EXPECT_EQ(game.tips.size(), 1u);  // he has no key yet
+
+  ASSERT_TRUE(Walk(*level, level->FindObjectByTid(Dungeon::kKeyId)->Pos()));
+  EXPECT_EQ(game.Player().things->Count(Dungeon::kKeyId), 1);
+  EXPECT_FALSE(level->FindObjectByTid(Dungeon::kKeyId));
+  ASSERT_TRUE(Walk(*level, exit));
+  EXPECT_EQ(game.Player().things->Count(Dungeon::kKeyId), 0);
+  EXPECT_EQ(finished, 1);
+  EXPECT_FALSE(Maps().FindCurrent());
+}
+
+TEST(Dungeon, IsSavedAsItStands) {
+  TestGame game(
+      ConfigApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":6,"thing":"21 41","role":"111-2",)"
+                                R"("over_type":2,"next":"0","drop_id":"0"}})"}});
+  Dungeon& before = *Maps().Show("1");
+  ASSERT_EQ(before.CountGroupOneRoles(), 2);
+  ASSERT_TRUE(Walk(before, before.FindObjectByTid(Dungeon::kKeyId)->Pos()));
+  const Cell place = before.FindPlayer()->Pos();
+  const size_t count = before.Objects().Count();
+
+  game.Reload();
+
+  Dungeon* after = Maps().FindCurrent();
+  ASSERT_TRUE(after);
+  EXPECT_EQ(after->FindPlayer()->Pos(), place);
+  EXPECT_EQ(after->Objects().Count(), count);
+  EXPECT_EQ(after->CountGroupOneRoles(), 2);
+  EXPECT_FALSE(after->FindObjectByTid(Dungeon::kKeyId));
+}
+
+TEST(Dungeon, EndsWhenTheLastEnemyIsBeaten) {
+  TestGame game(ConfigApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":6,"thing":"","role":"111-2",)"
+                                          R"("over_type":2,"next":"0","drop_id":"0"}})"}});
+  game.Player().growth->SetLevel(40);
+  const Ref<Dungeon> level(Maps().Show("1"));
+  ASSERT_EQ(level->CountGroupOneRoles(), 2);
+  Value fight;
+  Screen::hooks.show = [&fight](const std::string& window, const Args& args) {
+    if (window == "UIDialogAppoint") fight = args.at(1);
+  };
+  while (level->CountGroupOneRoles() > 0) {
+    const MapObject* enemy = nullptr;
+    for (const auto& [id, object] : level->Objects()) {
+      if (object->ObjectType() == MapObject::Type::Role) enemy = object.get();
+    }
+    VoidCallback onArrive;
+    EXPECT_FALSE(level->CheckMove(*level->FindPlayer(), enemy->Pos(), onArrive));
+    fight.AsCallback()({});
+    Battles().Close();
+  }
+  EXPECT_FALSE(Maps().FindCurrent());
+}
+
+}  // namespace

@@ -101,25 +101,24 @@ TEST(Fight, SkillsHitTheSeatsOfTheirPattern) {
                {SkillEffect::Target::Vertical, {1, 4}},
                {SkillEffect::Target::Back, {3, 4, 5}},
                {SkillEffect::Target::All, {0, 1, 2, 3, 4, 5}}};
+  TestGame game;
   for (const auto& [type, seats] : cases) {
+    const std::string number = std::to_string(static_cast<int>(type));
+    game.AddRow("thing", "199" + number,
+                R"({"type":1,"use_battle":1,"use_effect":"1999)" + number + R"("})");
+    game.AddRow("skill_effect", "1999" + number,
+                R"({"target_type":)" + number + R"(,"trigger_effect":"11200"})");
     for (const int32_t side : {0, 1}) {
-      TestGame game;
-      game.AddRow("thing", "1999", R"({"type":1,"use_battle":1,"use_effect":"19991"})");
-      game.AddRow("skill_effect", "19991",
-                  R"({"target_type":)" + std::to_string(static_cast<int>(type)) +
-                      R"(,"trigger_effect":"11200"})");
       GroupList groups{AddGroup(game, 6), AddGroup(game, 6)};
-      groups[side] = AddGroup(game, 1, 10, R"(,"thing":"+1999")");  // he sits in the middle
+      groups[side] = AddGroup(game, 1, 10, R"(,"thing":"+199)" + number + "\"");
       groups = LineUp(groups);
       Fight fight(*groups[0], *groups[1]);
       fight.SetAim(Fight::Aim::Nearest);
-      Fighter* fighter = fight.FindFighter(side, 1);
-      ASSERT_TRUE(fighter);
-      FightAction action = fight.Decide(*fighter);
+      FightAction action = fight.Decide(*fight.FindFighter(side, 1));  // alone, in the middle
       fight.Begin(action);
       std::vector<int32_t> hit;
       for (const Ref<Fighter>& target : action.targets) hit.push_back(target->Seat());
-      EXPECT_EQ(hit, seats) << static_cast<int>(type) << " from side " << side;
+      EXPECT_EQ(hit, seats) << number << " from side " << side;
     }
   }
 }

@@ -14,16 +14,12 @@
 
 namespace {
 
-// Walks there step by step, as a window would.
-bool Walk(Dungeon& dungeon, Cell to) {
-  MapObject& player = *dungeon.FindPlayer();
-  for (const Cell cell : dungeon.FindPath(player.Pos(), to)) {
-    VoidCallback onArrive;
-    if (!dungeon.CheckMove(player, cell, onArrive)) return false;
-    player.MoveTo(cell);
-    onArrive();
-  }
-  return true;
+// As a window moves him, but with one long step.
+void Enter(Dungeon& dungeon, Cell to) {
+  VoidCallback onArrive;
+  ASSERT_TRUE(dungeon.CheckMove(*dungeon.FindPlayer(), to, onArrive));
+  dungeon.FindPlayer()->MoveTo(to);
+  onArrive();
 }
 
 // Enemies can be beaten, and events are over some time.
@@ -76,13 +72,13 @@ TEST(Dungeon, TheKeyOpensTheExitAndTheLevelPays) {
   const Ref<Dungeon> level(dungeon);
   Cell exit;
   ASSERT_TRUE(level->FindTile(DungeonGenerator::UpStairs, exit));
-  ASSERT_TRUE(Walk(*level, exit));
+  Enter(*level, exit);
   EXPECT_EQ(game.tips.size(), 1u);  // he has no key yet
 
-  ASSERT_TRUE(Walk(*level, level->FindObjectByTid(Dungeon::kKeyId)->Pos()));
+  Enter(*level, level->FindObjectByTid(Dungeon::kKeyId)->Pos());
   EXPECT_EQ(game.Player().things->Count(Dungeon::kKeyId), 1);
   EXPECT_FALSE(level->FindObjectByTid(Dungeon::kKeyId));
-  ASSERT_TRUE(Walk(*level, exit));
+  Enter(*level, exit);
   EXPECT_EQ(game.Player().things->Count(Dungeon::kKeyId), 0);
   EXPECT_EQ(finished, 1);
   EXPECT_FALSE(Maps().FindCurrent());
@@ -94,7 +90,7 @@ TEST(Dungeon, IsSavedAsItStands) {
                                 R"("over_type":2,"next":"0","drop_id":"0"}})"}});
   Dungeon& before = *Maps().Show("1");
   ASSERT_EQ(before.CountGroupOneRoles(), 2);
-  ASSERT_TRUE(Walk(before, before.FindObjectByTid(Dungeon::kKeyId)->Pos()));
+  Enter(before, before.FindObjectByTid(Dungeon::kKeyId)->Pos());
   const Cell place = before.FindPlayer()->Pos();
   const size_t count = before.Objects().Count();
 

@@ -5,11 +5,12 @@
 
 CountList ParseCountList(std::string_view text, char separator) {
   CountList counts;
-  const auto add = [&counts](const std::vector<std::string>& fields) {
-    const int64_t count = fields.size() > 1 ? engine::ParseLong(fields[1]).value_or(0) : 1;
-    if (count != 0) {
-      counts.Set(fields[0], engine::Saturate(engine::AddSaturated(counts.Get(fields[0]), count)));
-    }
+  const auto add = [&](const std::vector<std::string>& fields) {
+    const bool isNegative = fields.size() > 1 && fields[0].empty();  // "-12-1" is one of "-12"
+    const std::string id = isNegative ? separator + fields[1] : fields[0];
+    const size_t last = isNegative ? 2 : 1;
+    const int64_t count = fields.size() > last ? engine::ParseLong(fields[last]).value_or(0) : 1;
+    if (count != 0) counts.Set(id, engine::Saturate(engine::AddSaturated(counts.Get(id), count)));
   };
   AppUtil::SplitEntries(text, add, separator);
   return counts;

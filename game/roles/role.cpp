@@ -258,12 +258,12 @@ void Role::Fields(Saved& saved) {
 }
 
 void Role::Write(JsonObject& into) const {
-  if (AsThing::active_) return ConfigObject::Write(into);
+  if (AsThing::active) return ConfigObject::Write(into);
   Thing::Write(into);
 }
 
 void Role::Read(const JsonObject& from) {
-  if (AsThing::active_) return;
+  if (AsThing::active) return;
   if (!IsClass()) scope_ = ScopeOf(Row());
   Thing::Read(from);
 }

@@ -91,16 +91,13 @@ class Role : public Thing {
   void Read(const JsonObject& from) override;
 
   // While one lives, people are saved by their id alone: as somebody's things.
-  class AsThing {
-   public:
-    AsThing() : before_(std::exchange(active_, true)) {}
-    ~AsThing() { active_ = before_; }
+  struct AsThing {
+    AsThing() : before(std::exchange(active, true)) {}
+    ~AsThing() { active = before; }
     AsThing(const AsThing&) = delete;
 
-   private:
-    friend class Role;
-    static inline bool active_ = false;
-    bool before_;
+    static inline bool active = false;
+    const bool before;
   };
 
  protected:

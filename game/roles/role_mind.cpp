@@ -9,7 +9,7 @@
 #include "game/roles/role_appoints.h"
 
 int64_t RoleMind::Total() const {
-  if (drawn_ == -1) Set(int64_t{role_.Power()} * (100 + AppUtil::RandomFrom(101, -50)) / 100);
+  if (drawn_ == kNone) Set(int64_t{role_.Power()} * (100 + AppUtil::RandomFrom(101, -50)) / 100);
   return std::max<int64_t>(drawn_ + Base(), 0);
 }
 
@@ -39,16 +39,11 @@ void RoleMind::SetRatio(float ratio) {
 }
 
 void RoleMind::Set(int64_t drawn) const {
-  if (drawn == -1) drawn = -2;  // that one would be drawn again
   if (drawn == drawn_) return;
   drawn_ = drawn;
   AppUtil::EmitEvent("role_set_appoint", {Value(), &role_});
 }
 
-void RoleMind::Forget() {
-  if (drawn_ == -1) return;
-  drawn_ = -1;
-  AppUtil::EmitEvent("role_set_appoint", {Value(), &role_});
-}
+void RoleMind::Forget() { Set(kNone); }
 
-void RoleMind::Fields(Saved& saved) { saved("roundAppointValue", drawn_, -1); }
+void RoleMind::Fields(Saved& saved) { saved("roundAppointValue", drawn_, kNone); }

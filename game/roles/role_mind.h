@@ -27,7 +27,8 @@ class RoleMind : public Part {
  private:
   void Set(int64_t drawn) const;
 
-  mutable int64_t drawn_ = -1;  // -1: not drawn in this round
+  static constexpr int64_t kNone = INT64_MIN;
+  mutable int64_t drawn_ = kNone;  // kNone: not drawn in this round
 
   // not saved
   Role& role_;

@@ -135,7 +135,7 @@ int64_t RoleTeam::MindBase() const {
 }
 
 int64_t RoleTeam::MindTotal() const {
-  if (mind_ == -1) SetMind(MindBase() * (100 + AppUtil::RandomFrom(101, -50)) / 100);
+  if (mind_ == kNoMind) SetMind(MindBase() * (100 + AppUtil::RandomFrom(101, -50)) / 100);
   return std::max<int64_t>(mind_ + role_.mind->Total(), 0);
 }
 
@@ -151,19 +151,14 @@ void RoleTeam::SetMindTotal(int64_t total) {
 }
 
 void RoleTeam::SetMind(int64_t drawn) const {
-  if (drawn == -1) drawn = -2;  // that one would be drawn again
   if (drawn == mind_) return;
   mind_ = drawn;
   AppUtil::EmitEvent("role_set_appoint_team", {Value(), &role_});
 }
 
-void RoleTeam::ForgetMind() {
-  if (mind_ == -1) return;
-  mind_ = -1;
-  AppUtil::EmitEvent("role_set_appoint_team", {Value(), &role_});
-}
+void RoleTeam::ForgetMind() { SetMind(kNoMind); }
 
 void RoleTeam::Fields(Saved& saved) {
   saved("team", members_);
-  saved("roundTeamMind", mind_, -1);
+  saved("roundTeamMind", mind_, kNoMind);
 }

@@ -47,7 +47,8 @@ class RoleTeam : public Part {
   void SetBonds(std::string_view memberId, bool active);
 
   Ids members_;
-  mutable int64_t mind_ = -1;  // -1: not drawn in this round
+  static constexpr int64_t kNoMind = INT64_MIN;
+  mutable int64_t mind_ = kNoMind;  // kNoMind: not drawn in this round
 
   // not saved
   Role& role_;

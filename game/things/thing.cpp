@@ -108,11 +108,6 @@ void Thing::Init() {
 }
 
 void Thing::Fields(Saved& saved) {
-  FieldsAsThing(saved);
-  Record::Fields(saved);
-}
-
-void Thing::FieldsAsThing(Saved& saved) {
   saved("id", key_, tid);
   saved("type", kind_, ThingId::Kind(tid));
   saved("stype", subKind_, -1);  // some wear it, others not: before "eq"
@@ -124,6 +119,7 @@ void Thing::FieldsAsThing(Saved& saved) {
   saved("name", name_);
   saved("icon", icon_);
   saved("quality", quality_, -1);
+  Record::Fields(saved);
 }
 
 Ref<Thing> Thing::MakeSaved(const JsonObject& saved) {

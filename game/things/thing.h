@@ -73,8 +73,6 @@ class Thing : public Record {
   void SetIconName(const std::string& name) override;
   void Init() override;
   void Fields(Saved& saved) override;
-  // Without its parts: all that is saved of a person who is among somebody's things.
-  void FieldsAsThing(Saved& saved);
 
  protected:
   std::string TableName() const override;

@@ -30,7 +30,8 @@ TEST(RoleMind, AStandingAppointmentBindsIt) {
   TestGame game;
   Role &role = game.AddRole(kArmed), &other = game.AddRole();
   constexpr int32_t standing = AppointRecord::kStanding;
-  const int64_t mind = role.mind->Total();
+  const int64_t mind = 10 * int64_t{other.Power()};
+  role.mind->SetTotal(mind);
 
   EXPECT_EQ(role.appoints->Make(other, 12), "");  // a dated one costs nothing
   EXPECT_EQ(role.mind->Total(), mind);

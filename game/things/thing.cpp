@@ -108,10 +108,6 @@ void Thing::Init() {
 }
 
 void Thing::Fields(Saved& saved) {
-<<<<<<< HEAD
-=======
-  Record::Fields(saved);
->>>>>>> aa0a4c9 (Hand over unique things by their keys; save a thing's fields in one place)
   saved("id", key_, tid);
   saved("type", kind_, ThingId::Kind(tid));
   saved("stype", subKind_, -1);  // some wear it, others not: before "eq"

@@ -10,6 +10,7 @@
 #include "framework/data/value_convert.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
+#include "game/events/game_event.h"
 #include "game/events/game_event_system.h"
 #include "game/log/news.h"
 #include "game/maps/map_figure.h"
@@ -146,7 +147,7 @@ void MapThing::Collect() {
 MapObject::Hit MapEvent::OnHit(const MapObject& mover) {
   if (!mover.IsPlayer()) return {};
   const std::string id = RowText("eid");
-  const bool isReady = Events().IsReady(id, RowInt("check") == 1);
+  const bool isReady = Events().FindReady(id, RowInt("check") == 1) != nullptr;
   const int32_t move = RowInt("move"), remove = RowInt("remove");
   Hit hit{.canMove = move == -1 ? !isReady && !Icon() : move == 1,
           .isRemoved = remove == 1 || (remove == 2 && isReady)};

@@ -1,0 +1,4 @@
+#include "game/events/game_event.h"
+void GameEvent::Ask() {}
+void GameEvent::RunOthers() {}
+void GameEvent::DoSpecial() {}

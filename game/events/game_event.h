@@ -1,0 +1,86 @@
+// One thing that can befall somebody. Its row says when, how likely, and what comes of it: somebody
+// gains or loses things, the player is asked, other events follow.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/core/text_map.h"
+#include "framework/data/config_object.h"
+#include "game/core/condition.h"
+#include "game/core/kinds.h"
+#include "game/log/news.h"
+
+class Role;
+
+enum class EventTrigger : int32_t;
+
+class GameEvent : public ConfigObject {
+ public:
+  enum class Action : int32_t {
+    None,
+    Thing,
+    Property,
+    AppointFight,
+    Choice,
+    Relation,
+    Combine,
+    Special
+  };
+
+  EventTrigger Trigger() const { return trigger_; }
+  int32_t Limit() const { return limit_; }  // how often in one life; 0: any number of times
+  bool IsChoice() const { return isChoice_; }
+
+  float ChanceAt(std::string_view placeId) const;  // in percent
+  bool Roll() const;                               // its condition holds, and it has its chance
+
+  // `done` is called when all that it set going has ended: a question, a fight, other events.
+  void Run(const VoidCallback& done = {});
+  bool IsFinished() const { return going_ == 0; }
+
+  void Init() override;
+
+ protected:
+  std::string TableName() const override { return "event"; }
+
+ private:
+  void Execute();
+
+  // event_actions.cpp
+  void ChangeThings();
+  void ChangeThings(Role& role);
+  void ChangeAttributes();
+  void AgreeOnFights();
+  void ChangeRelations();
+  void ChangeRelation(Role& role, Role& other);
+
+  // event_choices.cpp
+  void Ask();
+  void RunOthers();
+  void DoSpecial();
+  void Fight();
+  void DrawRoles();
+  void BringSomebody();
+  void ChangeTasks();
+  void OfferAdvert();
+
+  // It goes on until what this returns is called.
+  VoidCallback GoOn();
+  void Leave();
+
+  std::string Text(std::string_view column) const;
+  int32_t Int(std::string_view column) const;
+  void Tell(bool isGood, int32_t titleId, const Args& args = {}) const;
+
+  EventTrigger trigger_{};
+  int32_t limit_ = 0;
+  bool isChoice_ = false;
+  ConditionList condition_;
+  float chance_ = 0;
+  engine::TextMap<float> placeChances_;  // by place, or by what it is
+
+  int64_t value_ = 0;  // what came of it: how many things, how much of an attribute, who
+  int32_t going_ = 0;  // how much of it isn't over yet
+  VoidCallback done_;
+};

@@ -1,7 +1,9 @@
 #include "engine/core/random.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <optional>
 
 namespace engine {
 
@@ -40,6 +42,28 @@ float Random::Range(float min, float max) {
 Random& Random::Game() {
   static Random game;
   return game;
+}
+
+Random& Random::Shuffles() {
+  static Random shuffles(NewSeed());
+  return shuffles;
+}
+
+namespace {
+
+std::optional<uint32_t> repeated;
+
+}  // namespace
+
+uint32_t Random::NewSeed() {
+  if (repeated) return *repeated;
+  return static_cast<uint32_t>(std::chrono::steady_clock::now().time_since_epoch().count());
+}
+
+void Random::Repeat(uint32_t seed) {
+  repeated = seed;
+  Game().Seed(seed);
+  Shuffles().Seed(seed);
 }
 
 }  // namespace engine

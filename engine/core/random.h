@@ -21,8 +21,15 @@ class Random {
   int32_t Range(int32_t min, int32_t max);  // [min, max); min when max is not above min
   float Range(float min, float max);        // both ends possible
 
-  // The one generator that all game rules draw from. Animation and shuffles use others.
+  // The one generator that all game rules draw from, and the one for what a saved game needn't
+  // repeat. Animation uses neither.
   static Random& Game();
+  static Random& Shuffles();
+
+  // For a game that begins: from the clock, or what the program was told to repeat.
+  static uint32_t NewSeed();
+  // From now on all draws are the same in each run that is told this number.
+  static void Repeat(uint32_t seed);
 
  private:
   State state_;

@@ -112,14 +112,14 @@ class AppUtil {
   // Picks from "a;b;c", or "a-10;b-5" with weights. A text without ";" gives all parts of "a,b".
   static std::vector<std::string> PickFromText(std::string_view text, bool weighted, int pick);
 
-  // A copy in random order, from a generator of its own.
+  // A copy in random order, from another generator.
   template <class T>
   static std::vector<T> Shuffle(const std::vector<T>& list) {
     std::vector<T> result;
     result.reserve(list.size());
     for (const T& item : list) {
-      result.insert(result.begin() + ShuffleRandom().Range(0, static_cast<int>(result.size()) + 1),
-                    item);
+      const int at = engine::Random::Shuffles().Range(0, static_cast<int>(result.size()) + 1);
+      result.insert(result.begin() + at, item);
     }
     return result;
   }
@@ -185,7 +185,5 @@ class AppUtil {
   static constexpr engine::Vec2 Center{0.5f, 0.5f};
 
  private:
-  static engine::Random& ShuffleRandom();
-
   static inline LanguageCode language_ = LanguageCode::English;
 };

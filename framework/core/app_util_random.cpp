@@ -1,7 +1,6 @@
 // Random draws of AppUtil. Every draw comes from the generator that is saved with a game, so their
 // number and order are part of the rules.
 #include <algorithm>
-#include <chrono>
 #include <numeric>
 
 #include "engine/core/convert.h"
@@ -139,10 +138,4 @@ std::vector<std::string> AppUtil::PickFromText(std::string_view text, bool weigh
     picked.push_back(entries[index]);
   }
   return picked;
-}
-
-Random& AppUtil::ShuffleRandom() {
-  static Random random(
-      static_cast<uint32_t>(std::chrono::steady_clock::now().time_since_epoch().count()));
-  return random;
 }

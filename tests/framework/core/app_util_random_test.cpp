@@ -115,4 +115,15 @@ TEST_F(DrawTest, ShufflesLeaveTheGameAlone) {
   EXPECT_LT(changed, 90);
 }
 
+// So that a fault that somebody saw can be seen again.
+TEST_F(DrawTest, ARepeatedRunDrawsAndShufflesTheSame) {
+  const auto run = [] {
+    engine::Random::Repeat(11);
+    engine::Random::Game().Seed(engine::Random::NewSeed());  // as a new game does
+    Indices drawn = AppUtil::Shuffle(AppUtil::DrawIndices(40));
+    return drawn;
+  };
+  EXPECT_EQ(run(), run());
+}
+
 }  // namespace

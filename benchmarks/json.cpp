@@ -1,4 +1,5 @@
 // Our JSON nodes against RapidJSON's document, on the same text in the same run: 1 is equally fast.
+// Both give their memory back after each run.
 #include "framework/data/json.h"
 
 #include <rapidjson/document.h>

@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <new>
+#include <random>
 
 #include "engine/core/delegate.h"
 
@@ -22,22 +23,32 @@ Word Load(const char* at) {
   return word;
 }
 
+using Product = unsigned __int128;
+
+uint64_t Draw() {
+  std::random_device device;
+  return uint64_t{device()} << 32 | device();
+}
+
 constexpr size_t kSmallMap = 8;  // up to here a walk over the entries beats hashing
 
 }  // namespace
 
 SharedText::SharedText(std::string_view text, uint32_t hash) {
-  body_ = new (SmallBlocks::Take(sizeof(Body) + text.size())) Body{1, hash, text.size()};
+  body_ = new (::operator new(sizeof(Body) + text.size())) Body{1, hash, text.size()};
   if (!text.empty()) std::memcpy(body_->Characters(), text.data(), text.size());
 }
 
 uint32_t SharedText::HashOf(std::string_view text) {
+  // Secret, so that nobody can write a file whose keys all fall into one slot.
+  static const struct { uint64_t start = Draw(), factor = Draw() | 1; } secret;
+
   const char* at = text.data();
   const size_t size = text.size();
-  uint64_t hash = 0x9E3779B97F4A7C15u ^ size;
+  uint64_t hash = secret.start ^ size;
   const auto mix = [&hash](uint64_t word) {
-    hash = (hash ^ word) * 0xFF51AFD7ED558CCDu;
-    hash ^= hash >> 32;
+    const Product product = Product{hash ^ word} * secret.factor;
+    hash = static_cast<uint64_t>(product) ^ static_cast<uint64_t>(product >> 64);
   };
   // Whole words, the last one overlapping: keys are short, and a loop over bytes would cost more
   // than all the rest of a look-up.
@@ -49,7 +60,7 @@ uint32_t SharedText::HashOf(std::string_view text) {
   } else if (size > 0) {
     mix(Load<uint8_t>(at) | Load<uint8_t>(at + size / 2) << 8 | Load<uint8_t>(at + size - 1) << 16);
   }
-  // The last character has only reached the upper bits so far, and tables go by the lower ones.
+  // The lowest bits know little of the text's upper ones yet, and tables go by them.
   const auto result = static_cast<uint32_t>((hash * 0xC4CEB9FE1A85EC53u) >> 32);
   return result ? result : 1;
 }

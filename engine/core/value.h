@@ -13,7 +13,6 @@
 #include <vector>
 
 #include "engine/core/object.h"
-#include "engine/core/small_blocks.h"
 
 namespace engine {
 
@@ -52,7 +51,7 @@ class SharedText {
     if (!body_->hash) body_->hash = HashOf(View());
     return body_->hash;
   }
-  static uint32_t HashOf(std::string_view text);  // never 0
+  static uint32_t HashOf(std::string_view text);  // never 0; another one in each run
 
   // Fetches it from memory while something else is done.
   void Prefetch() const { __builtin_prefetch(body_); }
@@ -71,7 +70,7 @@ class SharedText {
     size_t size;
     char* Characters() { return reinterpret_cast<char*>(this + 1); }
   };
-  static void Free(Body* body) { SmallBlocks::Give(body, sizeof(Body) + body->size); }
+  static void Free(Body* body) { ::operator delete(body); }
 
   Body* body_ = nullptr;
 };
@@ -152,12 +151,14 @@ class Value {
   }
   EventCallback AsCallback() const;
 
-  // The held object when it is alive and a T, else null.
+  // The held object when it is alive and a T, else null. T may be an interface as well.
   template <class T = Object>
   T* As() const {
     Object* object = LiveObject();
     if constexpr (std::is_same_v<T, Object>) return object;
-    if (object && typeid(*object) == typeid(T)) return static_cast<T*>(object);  // the usual case
+    if constexpr (std::is_base_of_v<Object, T>) {  // the usual case, and faster than a cast
+      if (object && typeid(*object) == typeid(T)) return static_cast<T*>(object);
+    }
     return dynamic_cast<T*>(object);
   }
 
@@ -206,9 +207,6 @@ class List : public Object {
 // removed entry leaves its place to the next new key.
 class Map : public Object {
  public:
-  static void* operator new(size_t size) { return SmallBlocks::Take(size); }
-  static void operator delete(void* memory, size_t size) { SmallBlocks::Give(memory, size); }
-
   struct Entry {
     SharedText key;
     Value value;
@@ -286,7 +284,7 @@ class Map : public Object {
   Index& MakeIndex() const;
 
   // A free place holds the no-result marker, which no map stores as a value.
-  std::vector<Entry, SmallAllocator<Entry>> entries_;
+  std::vector<Entry> entries_;
   mutable std::unique_ptr<Index> index_;
   uint64_t hashBits_ = 0;  // one bit for each key: tells at once of most keys that they are missing
   uint32_t used_ = 0;

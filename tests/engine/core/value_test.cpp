@@ -29,10 +29,15 @@ TEST(Value, KindsAreNeverEqualToEachOther) {
 }
 
 TEST(Value, GivesTheObjectWhenItIsOfTheClass) {
-  class Ledger : public Map {};
+  class Readable {
+   public:
+    virtual ~Readable() = default;
+  };
+  class Ledger : public Map, public Readable {};
   const Value ledger = Make<Ledger>();
   EXPECT_NE(ledger.As<Ledger>(), nullptr);
   EXPECT_NE(ledger.As<Map>(), nullptr);
+  EXPECT_NE(ledger.As<Readable>(), nullptr);
   EXPECT_EQ(ledger.As<List>(), nullptr);
   EXPECT_EQ(Value("text").As<Object>(), nullptr);
 }
@@ -56,6 +61,14 @@ TEST(Map, ANewKeyTakesThePlaceThatWasFreedLast) {
   map.Set("f", 1);
   map.Set("g", 1);
   EXPECT_EQ(Text(map), "f b e d g ");
+}
+
+// A file from elsewhere could else be written so that all its keys share one slot: these two differ
+// in bits that cancel out in any plain mix of words.
+TEST(SharedText, NobodyKnowsWhichTextsShareAHash) {
+  std::string text = "0123456789abcdef", other = text;
+  for (const int place : {7, 11, 15}) other[place] = static_cast<char>(other[place] ^ 0x80);
+  EXPECT_NE(SharedText::HashOf(text), SharedText::HashOf(other));
 }
 
 // Against a plain list of places, so that every growth and every leftover is met.

@@ -143,5 +143,6 @@ std::string JsonParser::ToJson(const Value& value) {
 
 std::string JsonParser::ToJson(const Value& value, const JsonConversionStrategy& strategy) {
   JsonWriter writer(strategy);
-  return writer.Write(value) ? writer.Text() : std::string();
+  if (!writer.Write(value)) throw std::invalid_argument("can't write JSON: " + writer.Fault());
+  return writer.Text();
 }

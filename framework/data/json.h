@@ -71,7 +71,7 @@ class JsonArray : public engine::List {
   size_t Count() const { return items.size(); }
   void Add(Value value) { items.push_back(std::move(value)); }
 
-  std::string ToText() const override;  // the JSON text; empty when an item cannot be written
+  std::string ToText() const override;  // the JSON text
 };
 
 // Lets the writer write what is no JSON value.
@@ -96,8 +96,8 @@ class JsonParser {
     return Ref<Node>(dynamic_cast<Node*>(ParseNode(text).get()));
   }
 
-  // The shortest text, without blanks. Empty when a value cannot be written. Registered objects are
-  // written with their members.
+  // The shortest text, without blanks. Registered objects are written with their members. Throws
+  // std::invalid_argument with the keys that lead to a value that cannot be written.
   static std::string ToJson(const Value& value);
   static std::string ToJson(const Value& value, const JsonConversionStrategy& strategy);
 

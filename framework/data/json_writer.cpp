@@ -100,6 +100,13 @@ std::string JsonWriter::Text() {
   return std::move(text_);
 }
 
+std::string JsonWriter::Fault() const {
+  if (faultyKeys_.size() == kMaxDepth) return "it is nested too deeply, or holds itself";
+  std::string path;
+  for (auto key = faultyKeys_.rbegin(); key != faultyKeys_.rend(); ++key) path += "/" + *key;
+  return path.empty() ? "it is no JSON value" : path + " is no JSON value";
+}
+
 void JsonWriter::Put(std::string_view text) {
   Room(text.size());
   std::memcpy(at_, text.data(), text.size());
@@ -189,7 +196,10 @@ bool JsonWriter::WriteMap(const engine::Map& map) {
     Put(before);
     PutQuoted(entry.key.View());
     Put(':');
-    if (!Write(entry.value)) return false;
+    if (!Write(entry.value)) {
+      faultyKeys_.emplace_back(entry.key.View());
+      return false;
+    }
     before = ',';
   }
   if (before == '{') Put('{');
@@ -199,11 +209,11 @@ bool JsonWriter::WriteMap(const engine::Map& map) {
 
 bool JsonWriter::WriteList(const engine::List& list) {
   Put('[');
-  bool first = true;
-  for (const Value& item : list.items) {
-    if (!first) Put(',');
-    first = false;
-    if (!Write(item)) return false;
+  for (size_t i = 0; i < list.items.size(); ++i) {
+    if (i > 0) Put(',');
+    if (Write(list.items[i])) continue;
+    faultyKeys_.push_back(std::to_string(i));
+    return false;
   }
   Put(']');
   return true;

@@ -4,6 +4,7 @@
 #include <array>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "framework/data/json.h"
 
@@ -11,8 +12,10 @@ class JsonWriter {
  public:
   explicit JsonWriter(const JsonConversionStrategy& strategy) : strategy_(strategy) {}
 
-  bool Write(const Value& value);  // false: it holds something that cannot be written
+  // False when the value holds something that cannot be written, which Fault() then names.
+  bool Write(const Value& value);
   std::string Text();
+  std::string Fault() const;
 
  private:
   static constexpr int kMaxDepth = 512;  // as deep as the reader reads; also ends a circle
@@ -43,4 +46,5 @@ class JsonWriter {
   char* at_ = buffer_.data();
   std::string text_;
   int depth_ = 0;
+  std::vector<std::string> faultyKeys_;  // the way up from what cannot be written
 };

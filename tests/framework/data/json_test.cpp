@@ -93,8 +93,21 @@ TEST(Json, DeepNestingFailsInsteadOfOverflowing) {
 
   const Ref<JsonArray> circle = Make<JsonArray>();
   circle->Add(circle);
-  EXPECT_EQ(JsonParser::ToJson(circle), "");
+  EXPECT_THROW(JsonParser::ToJson(circle), std::invalid_argument);
   circle->items.clear();
+}
+
+// Half a saved game, or none, must not replace the whole one before.
+TEST(Json, AValueThatCannotBeWrittenIsNamed) {
+  const Ref<JsonObject> game = JsonParser::ParseAs(R"({"role":{"100001":{"things":[1]}}})");
+  JsonArray* things = game->Child("role")->Child("100001")->Array("things");
+  things->Add(EventCallback([](const Args&) {}));
+  try {
+    JsonParser::ToJson(game);
+    FAIL() << "wrote a callback";
+  } catch (const std::invalid_argument& fault) {
+    EXPECT_STREQ(fault.what(), "can't write JSON: /role/100001/things/1 is no JSON value");
+  }
 }
 
 // One such number in a saved game must not lose the game.
@@ -140,7 +153,7 @@ TEST(Json, LongTextsAreWrittenWhole) {
 TEST(Json, WhatHasNoJsonFormIsNotWritten) {
   const Ref<JsonObject> object = Make<JsonObject>();
   object->SetItem("cb", EventCallback([](const Args&) {}));
-  EXPECT_EQ(object->ToText(), "");
+  EXPECT_THROW(object->ToText(), std::invalid_argument);
 }
 
 TEST(JsonObject, ANewKeyTakesTheFreedPlace) {

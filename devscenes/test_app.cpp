@@ -42,12 +42,10 @@ struct TestAppData : Object {
   float f = 0;
   static inline int x = 1000;
 };
-const auto dataType = engine::Register<TestAppData>("TestAppData")
-                          .Field("i", &TestAppData::i)
-                          .Field("b", &TestAppData::b)
-                          .Field("s", &TestAppData::s)
-                          .Field("f", &TestAppData::f)
-                          .Static("x", &TestAppData::x);
+const auto dataType =
+    engine::Register<TestAppData>("TestAppData")
+        .Fields<&TestAppData::i, &TestAppData::b, &TestAppData::s, &TestAppData::f>()
+        .Static("x", &TestAppData::x);
 
 class TestApp : public engine::Script {
  protected:

@@ -89,6 +89,6 @@ class TestAssetSystem : public engine::Script {
   static constexpr const char* kBundle = "s://AB/Windows/test12.ab";
 };
 const auto type = engine::Register<TestAssetSystem, engine::Script>("TestAssetSystem")
-                      .Field("server", &TestAssetSystem::server);
+                      .Fields<&TestAssetSystem::server>();
 
 }  // namespace

@@ -29,18 +29,15 @@ class TestConfigSystem : public engine::Script {
   }
 };
 const auto configType = engine::Register<TestConfigSystem, engine::Script>("TestConfigSystem")
-                            .Field("table", &TestConfigSystem::table)
-                            .Field("id", &TestConfigSystem::id)
-                            .Field("field1", &TestConfigSystem::field1)
-                            .Field("field2", &TestConfigSystem::field2);
+                            .Fields<&TestConfigSystem::table, &TestConfigSystem::id,
+                                    &TestConfigSystem::field1, &TestConfigSystem::field2>();
 
 struct EventData : Object {
   std::string x;
   int y = 0;
 };
-const auto dataType = engine::Register<EventData>("TestEvent.Data")
-                          .Field("x", &EventData::x)
-                          .Field("y", &EventData::y);
+const auto dataType =
+    engine::Register<EventData>("TestEvent.Data").Fields<&EventData::x, &EventData::y>();
 
 struct EventRoot : Object {
   std::vector<Ref<EventData>> list;
@@ -48,7 +45,7 @@ struct EventRoot : Object {
   std::string text;
 };
 const auto rootType = engine::Register<EventRoot>("TestEvent.Root")
-                          .Field("list", &EventRoot::list)
+                          .Fields<&EventRoot::list>()
                           .Field("i", &EventRoot::number)
                           .Field("s", &EventRoot::text);
 

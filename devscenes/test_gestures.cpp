@@ -25,7 +25,7 @@ class TestSlideCtrl : public BaseScript {
   void OnDoubleClick(const Args&) { UIDebug::Flag0("double click"); }
 };
 const auto slideType = engine::Register<TestSlideCtrl, BaseScript>("Framework.TestSlideCtrl")
-                           .Field("slideCtrl", &TestSlideCtrl::slideCtrl);
+                           .Fields<&TestSlideCtrl::slideCtrl>();
 
 class TestJoystick : public BaseScript {
  public:
@@ -50,10 +50,9 @@ class TestJoystick : public BaseScript {
     if (step != engine::Vec3()) role->SetLocalPosition(role->LocalPosition() + step);
   }
 };
-const auto joystickType = engine::Register<TestJoystick, BaseScript>("Framework.TestJoystick")
-                              .Field("role", &TestJoystick::role)
-                              .Field("joysticks", &TestJoystick::joysticks)
-                              .Field("curJoystick", &TestJoystick::curJoystick)
-                              .Method("OnBtnSwitch", &TestJoystick::OnBtnSwitch);
+const auto joystickType =
+    engine::Register<TestJoystick, BaseScript>("Framework.TestJoystick")
+        .Fields<&TestJoystick::role, &TestJoystick::joysticks, &TestJoystick::curJoystick>()
+        .Methods<&TestJoystick::OnBtnSwitch>();
 
 }  // namespace

@@ -29,7 +29,7 @@ class TestListCtrl : public engine::Script {
   }
 };
 const auto type = engine::Register<TestListCtrl, engine::Script>("TestListCtrl")
-                      .Field("listCtrl0", &TestListCtrl::listCtrl0);
+                      .Fields<&TestListCtrl::listCtrl0>();
 
 class TestListCtrlItem : public ListCtrlItem {
  public:

@@ -63,10 +63,10 @@ class TestListCtrlOpt : public ViewModelBase {
 };
 const auto itemType =
     engine::Register<TestListCtrlOpt::VMItem, DataContext>("TestListCtrlOpt.VMItem")
-        .Property("Name", &TestListCtrlOpt::VMItem::Name, &TestListCtrlOpt::VMItem::SetName)
-        .Method("Remove", &TestListCtrlOpt::VMItem::Remove);
+        .Property<&TestListCtrlOpt::VMItem::Name, &TestListCtrlOpt::VMItem::SetName>()
+        .Methods<&TestListCtrlOpt::VMItem::Remove>();
 const auto type = engine::Register<TestListCtrlOpt, ViewModelBase>("TestListCtrlOpt")
-                      .Field("list", &TestListCtrlOpt::list)
-                      .Property("Items", &TestListCtrlOpt::Items);
+                      .Fields<&TestListCtrlOpt::list>()
+                      .Properties<&TestListCtrlOpt::Items>();
 
 }  // namespace

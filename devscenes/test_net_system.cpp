@@ -73,12 +73,9 @@ class TestNetSystem : public BaseScript {
   Ref<NetRequest> channel_;
 };
 
-const auto type = engine::Register<TestNetSystem, BaseScript>("TestNetSystem")
-                      .Field("remoteHost", &TestNetSystem::remoteHost)
-                      .Field("remotePort", &TestNetSystem::remotePort)
-                      .Field("exercise", &TestNetSystem::exercise)
-                      .Method("NetSystem", &TestNetSystem::NetSystem)
-                      .Method("Connection", &TestNetSystem::Connection)
-                      .Method("Channel", &TestNetSystem::Channel);
+const auto type =
+    engine::Register<TestNetSystem, BaseScript>("TestNetSystem")
+        .Fields<&TestNetSystem::remoteHost, &TestNetSystem::remotePort, &TestNetSystem::exercise>()
+        .Methods<&TestNetSystem::NetSystem, &TestNetSystem::Connection, &TestNetSystem::Channel>();
 
 }  // namespace

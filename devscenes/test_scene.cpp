@@ -28,7 +28,6 @@ class TestScene : public BaseScript {
 };
 
 const auto type = engine::Register<TestScene, BaseScript>("TestScene")
-                      .Field("window", &TestScene::window)
-                      .Field("console", &TestScene::console);
+                      .Fields<&TestScene::window, &TestScene::console>();
 
 }  // namespace

@@ -24,7 +24,7 @@ class testScrollView : public engine::Script {
 };
 const auto type = engine::Register<testScrollView, engine::Script>("testScrollView")
                       .Field("template", &testScrollView::line)
-                      .Method("Add", &testScrollView::Add);
+                      .Methods<&testScrollView::Add>();
 
 class listener : public engine::Script {};
 const auto listenerType = engine::Register<listener, engine::Script>("listener");

@@ -27,7 +27,7 @@ class TestTabCtrl : public engine::Script {
               (TabCtrl::currentValue ? "True" : "False"));
   }
 };
-const auto type = engine::Register<TestTabCtrl, engine::Script>("TestTabCtrl")
-                      .Field("tabCtrl", &TestTabCtrl::tabCtrl);
+const auto type =
+    engine::Register<TestTabCtrl, engine::Script>("TestTabCtrl").Fields<&TestTabCtrl::tabCtrl>();
 
 }  // namespace

@@ -32,7 +32,7 @@ class TestUITip : public BaseScript {
   void OnBtnTip() { UITip::ShowTip(text); }
 };
 const auto tipType = engine::Register<TestUITip, BaseScript>("Framework.TestUITip")
-                         .Field("text", &TestUITip::text)
-                         .Method("OnBtnTip", &TestUITip::OnBtnTip);
+                         .Fields<&TestUITip::text>()
+                         .Methods<&TestUITip::OnBtnTip>();
 
 }  // namespace

@@ -31,7 +31,7 @@ class TestUISystem : public BaseScript {
   bool open_ = false;
 };
 const auto type = engine::Register<TestUISystem, BaseScript>("Framework.TestUISystem")
-                      .Field("anim", &TestUISystem::anim);
+                      .Fields<&TestUISystem::anim>();
 
 }  // namespace Framework
 }  // namespace

@@ -23,7 +23,7 @@ class UITestCtrl : public UIWindow {
   }
 };
 const auto ctrlType = engine::Register<UITestCtrl, UIWindow>("FrameworkTest.UITestCtrl")
-                          .Method("OnButtonCtrl", &UITestCtrl::OnButtonCtrl);
+                          .Methods<&UITestCtrl::OnButtonCtrl>();
 
 class UITestFW : public UIWindow {};
 const auto windowType = engine::Register<UITestFW, UIWindow>("UITestFW");
@@ -44,8 +44,8 @@ class VMTestFWItem : public DataContext {
   std::string name_;
 };
 const auto itemType = engine::Register<VMTestFWItem, DataContext>("VMTestFWItem")
-                          .Property("Name", &VMTestFWItem::Name, &VMTestFWItem::SetName)
-                          .Method("CmdTest", &VMTestFWItem::CmdTest);
+                          .Property<&VMTestFWItem::Name, &VMTestFWItem::SetName>()
+                          .Methods<&VMTestFWItem::CmdTest>();
 
 class VMTestFW : public ViewModelBase {
  public:
@@ -75,8 +75,8 @@ class VMTestFW : public ViewModelBase {
   const Ref<Rows> items_ = Make<Rows>();
 };
 const auto type = engine::Register<VMTestFW, ViewModelBase>("VMTestFW")
-                      .Property("Name", &VMTestFW::Name, &VMTestFW::SetName)
-                      .Property("Items", &VMTestFW::Items)
-                      .Method("CmdTest", &VMTestFW::CmdTest);
+                      .Property<&VMTestFW::Name, &VMTestFW::SetName>()
+                      .Properties<&VMTestFW::Items>()
+                      .Methods<&VMTestFW::CmdTest>();
 
 }  // namespace

@@ -100,15 +100,13 @@ class VMTestControls : public ViewModelBase {
 };
 const auto modelType =
     engine::Register<VMTestControls, ViewModelBase>("VMTestControls")
-        .Property("Amount", &VMTestControls::Amount, &VMTestControls::SetAmount)
-        .Property("Share", &VMTestControls::Share)
-        .Property("Hall", &VMTestControls::Hall, &VMTestControls::SetHall)
-        .Property("Order", &VMTestControls::Order, &VMTestControls::SetOrder)
-        .Property("Music", &VMTestControls::Music, &VMTestControls::SetMusic)
-        .Property("Effects", &VMTestControls::Effects, &VMTestControls::SetEffects)
-        .Method("CmdLess", &VMTestControls::CmdLess)
-        .Method("CmdMore", &VMTestControls::CmdMore)
-        .Method("CmdLink", &VMTestControls::CmdLink);
+        .Property<&VMTestControls::Amount, &VMTestControls::SetAmount>()
+        .Properties<&VMTestControls::Share>()
+        .Property<&VMTestControls::Hall, &VMTestControls::SetHall>()
+        .Property<&VMTestControls::Order, &VMTestControls::SetOrder>()
+        .Property<&VMTestControls::Music, &VMTestControls::SetMusic>()
+        .Property<&VMTestControls::Effects, &VMTestControls::SetEffects>()
+        .Methods<&VMTestControls::CmdLess, &VMTestControls::CmdMore, &VMTestControls::CmdLink>();
 
 // ---- the page ----
 
@@ -210,11 +208,8 @@ class UITestControls : public UIWindow {
   }
 };
 const auto type = engine::Register<UITestControls, UIWindow>("UITestControls")
-                      .Method("OnPage", &UITestControls::OnPage)
-                      .Method("OnBtnBefore", &UITestControls::OnBtnBefore)
-                      .Method("OnBtnNext", &UITestControls::OnBtnNext)
-                      .Method("OnKind", &UITestControls::OnKind)
-                      .Method("OnBtnChallenge", &UITestControls::OnBtnChallenge)
-                      .Method("OnBtnGive", &UITestControls::OnBtnGive);
+                      .Methods<&UITestControls::OnPage, &UITestControls::OnBtnBefore,
+                               &UITestControls::OnBtnNext, &UITestControls::OnKind,
+                               &UITestControls::OnBtnChallenge, &UITestControls::OnBtnGive>();
 
 }  // namespace

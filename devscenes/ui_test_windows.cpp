@@ -73,16 +73,11 @@ class UITestWindows : public UIWindow {
   void HideBubble(const Args&) { UIPopupTip::Hide(); }
 };
 const auto type = engine::Register<UITestWindows, UIWindow>("UITestWindows")
-                      .Method("OnBtnNotice", &UITestWindows::OnBtnNotice)
-                      .Method("OnBtnQuestion", &UITestWindows::OnBtnQuestion)
-                      .Method("OnBtnChoice", &UITestWindows::OnBtnChoice)
-                      .Method("OnBtnNumber", &UITestWindows::OnBtnNumber)
-                      .Method("OnBtnText", &UITestWindows::OnBtnText)
-                      .Method("OnBtnTip", &UITestWindows::OnBtnTip)
-                      .Method("OnBtnBanner", &UITestWindows::OnBtnBanner)
-                      .Method("OnBtnWait", &UITestWindows::OnBtnWait)
-                      .Method("OnBtnGuide", &UITestWindows::OnBtnGuide)
-                      .Method("OnBtnConsole", &UITestWindows::OnBtnConsole);
+                      .Methods<&UITestWindows::OnBtnNotice, &UITestWindows::OnBtnQuestion,
+                               &UITestWindows::OnBtnChoice, &UITestWindows::OnBtnNumber,
+                               &UITestWindows::OnBtnText, &UITestWindows::OnBtnTip,
+                               &UITestWindows::OnBtnBanner, &UITestWindows::OnBtnWait,
+                               &UITestWindows::OnBtnGuide, &UITestWindows::OnBtnConsole>();
 
 // Shows what to press, and lets nothing else be pressed.
 class UITestGuide : public UIWindow {

@@ -10,9 +10,8 @@ namespace {
 const auto message = engine::Register<NetMessage>("NetMessage");
 const auto json =
     engine::Register<PJson, NetMessage>("PJson").Property("_id", &PJson::Id, &PJson::SetId);
-const auto reply = engine::Register<PJsonRet, PJson>("PJsonRet")
-                       .Field("code", &PJsonRet::code)
-                       .Field("err", &PJsonRet::err);
+const auto reply =
+    engine::Register<PJsonRet, PJson>("PJsonRet").Fields<&PJsonRet::code, &PJsonRet::err>();
 
 }  // namespace
 

@@ -7,7 +7,7 @@
 //   };
 //   const auto type = engine::Register<CMailRead, PJson>("CMailRead")
 //                         .Static("sid", &CMailRead::sid)
-//                         .Field("email_id", &CMailRead::email_id);
+//                         .Fields<&CMailRead::email_id>();
 //
 // The reply to a request named C... is the class S... of the same name, under the request's id. The
 // network system pairs them when it starts.

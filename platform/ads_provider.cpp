@@ -9,11 +9,8 @@
 namespace {
 
 const auto type = engine::Register<AdsConfig>("AdsConfig")
-                      .Field("platform", &AdsConfig::platform)
-                      .Field("banner", &AdsConfig::banner)
-                      .Field("inter", &AdsConfig::inter)
-                      .Field("video", &AdsConfig::video)
-                      .Field("appid", &AdsConfig::appid);
+                      .Fields<&AdsConfig::platform, &AdsConfig::banner, &AdsConfig::inter,
+                              &AdsConfig::video, &AdsConfig::appid>();
 
 }  // namespace
 

@@ -10,7 +10,7 @@ namespace {
         .Property("clip", &AudioSource::Clip, &AudioSource::SetClip)
         .Property("loop", &AudioSource::Loop, &AudioSource::SetLoop)
         .Property("volume", &AudioSource::Volume, &AudioSource::SetVolume)
-        .Field("playWhenActive", &AudioSource::playWhenActive);
+        .Fields<&AudioSource::playWhenActive>();
 
 }  // namespace
 

@@ -6,6 +6,7 @@
 
 #include "engine/core/convert.h"
 #include "engine/core/delegate.h"
+#include "engine/core/numbers.h"
 #include "engine/core/text_map.h"
 #include "engine/core/type_info.h"
 
@@ -48,6 +49,9 @@ struct ValueTraits<T, std::enable_if_t<std::is_enum_v<T>>> {
     if (v.IsText()) {
       if (const int64_t* number = EnumNames::Find(typeid(T), v.AsText())) {
         return static_cast<T>(*number);
+      }
+      if (!ParseLong(v.AsText()) && !v.AsText().empty()) {
+        throw std::invalid_argument("unknown word " + std::string(v.AsText()));
       }
     }
     return static_cast<T>(ToInt(v));
@@ -165,6 +169,15 @@ inline const ValueType& ValueTypeOf<void>() {
 
 // ---- registration ----
 
+// What a member is called in the code: "score" for &Rank::score. The compiler says it at the end of
+// this function's own name.
+template <auto member>
+constexpr auto NameOf() {
+  std::string_view name = __PRETTY_FUNCTION__;
+  name.remove_suffix(1);  // "]"
+  return name.substr(name.rfind(':') + 1);
+}
+
 template <class T, class BaseClass>
 class Registration {
  public:
@@ -173,6 +186,28 @@ class Registration {
           return dynamic_cast<const T*>(&object) != nullptr;
         })) {}
 
+  // Members under their own names: .Fields<&Rank::type, &Rank::score>().
+  template <auto... fields>
+  Registration& Fields() {
+    (Field(NameOf<fields>(), fields), ...);
+    return *this;
+  }
+  template <auto... getters>
+  Registration& Properties() {  // that are only read
+    (Property(NameOf<getters>(), getters), ...);
+    return *this;
+  }
+  template <auto getter, auto setter>
+  Registration& Property() {
+    return Property(NameOf<getter>(), getter, setter);
+  }
+  template <auto... methods>
+  Registration& Methods() {
+    (Method(NameOf<methods>(), methods), ...);
+    return *this;
+  }
+
+  // And under names of their own.
   template <class Type, class Owner>
   Registration& Field(std::string_view name, Type Owner::*field) {
     Member& member = type_->AddMember(name, Member::Kind::Field, ValueTypeOf<Type>());

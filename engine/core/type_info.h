@@ -5,9 +5,9 @@
 // and is written:
 //
 //   static const auto type = engine::Register<UIBell, UIWindow>("UIBell")
-//                                .Field("content", &UIBell::content)
-//                                .Property("Title", &UIBell::Title, &UIBell::SetTitle)
-//                                .Method("CmdRing", &UIBell::CmdRing);
+//                                .Fields<&UIBell::content, &UIBell::rope>()
+//                                .Property<&UIBell::Title, &UIBell::SetTitle>()
+//                                .Methods<&UIBell::CmdRing>();
 #pragma once
 
 #include <functional>

@@ -13,11 +13,9 @@
 namespace engine {
 
 static const auto type = Register<FogOfWar, Script>("FogOfWar")
-                             .Field("sight", &FogOfWar::sight)
-                             .Field("softness", &FogOfWar::softness)
-                             .Field("thinFog", &FogOfWar::thinFog)
+                             .Fields<&FogOfWar::sight, &FogOfWar::softness, &FogOfWar::thinFog>()
                              .Property("target", &FogOfWar::Target, &FogOfWar::SetTarget)
-                             .Method("Initialize", &FogOfWar::Initialize);
+                             .Methods<&FogOfWar::Initialize>();
 
 constexpr float kNet = 0.5f;  // world units from point to point
 

@@ -11,8 +11,7 @@
 
 namespace engine {
 
-static const auto tileType =
-    Register<Tile>("Tile").Field("name", &Tile::name).Field("sprite", &Tile::sprite);
+static const auto tileType = Register<Tile>("Tile").Fields<&Tile::name, &Tile::sprite>();
 static const auto type = Register<TileMap, Script>("TileMap");
 
 constexpr int64_t kMostCells = 4'000'000;  // a larger map is a mistake or a damaged save

@@ -77,10 +77,9 @@ void ScreenFollower::FollowNow() {
 static const auto cameraType = Register<Camera, Script>("Camera")
                                    .Property("size", &Camera::Size, &Camera::SetSize)
                                    .Field("main", &Camera::isMain);
-static const auto followType = Register<Follow, Script>("Follow").Field("target", &Follow::target);
-static const auto followerType = Register<ScreenFollower, Script>("ScreenFollower")
-                                     .Field("target", &ScreenFollower::target)
-                                     .Field("offset", &ScreenFollower::offset)
-                                     .Field("space", &ScreenFollower::space);
+static const auto followType = Register<Follow, Script>("Follow").Fields<&Follow::target>();
+static const auto followerType =
+    Register<ScreenFollower, Script>("ScreenFollower")
+        .Fields<&ScreenFollower::target, &ScreenFollower::offset, &ScreenFollower::space>();
 
 }  // namespace engine

@@ -106,6 +106,6 @@ void Script::CancelCalls() { TimedCalls::Cancel(*this); }
 
 static const auto type = Register<Script>("Script")
                              .Property("enabled", &Script::IsEnabled, &Script::SetEnabled)
-                             .Method("RemoveScript", &Script::RemoveScript);
+                             .Methods<&Script::RemoveScript>();
 
 }  // namespace engine

@@ -5,7 +5,7 @@
 namespace engine {
 
 static const auto type = Register<Button, Control>("Button")
-                             .Field("onClick", &Button::onClick)
+                             .Fields<&Button::onClick>()
                              .Property("stacked", &Button::IsStacked, &Button::SetStacked)
                              .Property("icon", &Button::Icon, &Button::SetIcon)
                              .Property("text", &Button::Caption, &Button::SetCaption);

@@ -19,8 +19,7 @@ static const auto names = [] {
 }();
 static const auto fieldType =
     Register<InputField, Control>("InputField")
-        .Field("onValueChanged", &InputField::onValueChanged)
-        .Field("onEndEdit", &InputField::onEndEdit)
+        .Fields<&InputField::onValueChanged, &InputField::onEndEdit>()
         .Property("readOnly", &InputField::IsReadOnly, &InputField::SetReadOnly)
         .Property("limit", &InputField::CharacterLimit, &InputField::SetCharacterLimit)
         .Property("content", &InputField::ContentType, &InputField::SetContentType)

@@ -14,7 +14,7 @@ namespace engine {
 
 static const auto viewType =
     Register<ScrollView, Script>("ScrollView")
-        .Field("onValueChanged", &ScrollView::onValueChanged)
+        .Fields<&ScrollView::onValueChanged>()
         .Property("content", &ScrollView::Content, &ScrollView::SetContent)
         .Property("viewport", &ScrollView::Viewport, &ScrollView::SetViewport)
         .Property("horizontal", &ScrollView::Horizontal, &ScrollView::SetHorizontal)

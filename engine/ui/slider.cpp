@@ -13,7 +13,7 @@ namespace engine {
 
 static const auto type =
     Register<Slider, Control>("Slider")
-        .Field("onValueChanged", &Slider::onValueChanged)
+        .Fields<&Slider::onValueChanged>()
         .Property("min", &Slider::Min, &Slider::SetMin)
         .Property("max", &Slider::Max, &Slider::SetMax)
         .Property("wholeNumbers", &Slider::WholeNumbers, &Slider::SetWholeNumbers)

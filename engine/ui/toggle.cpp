@@ -8,7 +8,7 @@ static const auto groupType =
     Register<ToggleGroup, Script>("ToggleGroup")
         .Property("allowsNone", &ToggleGroup::AllowsNone, &ToggleGroup::SetAllowsNone);
 static const auto toggleType = Register<Toggle, Control>("Toggle")
-                                   .Field("onValueChanged", &Toggle::onValueChanged)
+                                   .Fields<&Toggle::onValueChanged>()
                                    .Property("group", &Toggle::Group, &Toggle::SetGroup)
                                    .Property("icon", &Toggle::Icon, &Toggle::SetIcon)
                                    .Property("text", &Toggle::Caption, &Toggle::SetCaption)

@@ -11,10 +11,9 @@ using engine::Resources;
 
 namespace {
 
-const auto type = engine::Register<AssetSystem, SystemBase>("AssetSystem")
-                      .Field("cacheDir", &AssetSystem::cacheDir)
-                      .Field("remoteUrl", &AssetSystem::remoteUrl)
-                      .Field("useFileCache", &AssetSystem::useFileCache);
+const auto type =
+    engine::Register<AssetSystem, SystemBase>("AssetSystem")
+        .Fields<&AssetSystem::cacheDir, &AssetSystem::remoteUrl, &AssetSystem::useFileCache>();
 
 // The thing itself, or an asset within it.
 Ref<Object> Pick(const Ref<Object>& thing, const AssetName& name) {

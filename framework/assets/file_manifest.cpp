@@ -17,9 +17,7 @@ using engine::Files;
 namespace {
 
 const auto type = engine::Register<FileEntry>("FileEntry")
-                      .Field("path", &FileEntry::path)
-                      .Field("hash", &FileEntry::hash)
-                      .Field("size", &FileEntry::size);
+                      .Fields<&FileEntry::path, &FileEntry::hash, &FileEntry::size>();
 
 std::vector<int64_t> NumbersOf(const std::string& version, char separator) {
   std::vector<int64_t> numbers;

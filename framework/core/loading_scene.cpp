@@ -6,7 +6,7 @@
 namespace {
 
 const auto type = engine::Register<LoadingScene, engine::Script>("LoadingScene")
-                      .Field("progressbar", &LoadingScene::progressbar);
+                      .Fields<&LoadingScene::progressbar>();
 
 constexpr float kHeldProgress = 0.9f;  // where a load stops until its scene may take over
 

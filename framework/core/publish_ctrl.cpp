@@ -5,8 +5,7 @@
 namespace {
 
 const auto type = engine::Register<PublishCtrl, BaseScript>("PublishCtrl")
-                      .Field("debugShowObjects", &PublishCtrl::debugShowObjects)
-                      .Field("publishShowObjects", &PublishCtrl::publishShowObjects);
+                      .Fields<&PublishCtrl::debugShowObjects, &PublishCtrl::publishShowObjects>();
 
 void SetActive(const std::vector<Weak<engine::SceneObject>>& objects, bool active) {
   for (const Weak<engine::SceneObject>& object : objects) {

@@ -11,7 +11,7 @@ using engine::AudioSource;
 namespace {
 
 const auto type =
-    engine::Register<SoundPlayer, BaseScript>("SoundPlayer").Field("id", &SoundPlayer::id);
+    engine::Register<SoundPlayer, BaseScript>("SoundPlayer").Fields<&SoundPlayer::id>();
 
 }  // namespace
 

@@ -19,9 +19,8 @@ using engine::SceneObject;
 namespace {
 
 const auto type = engine::Register<SoundSystem, SystemBase>("SoundSystem")
-                      .Field("templateDir", &SoundSystem::templateDir)
-                      .Field("sourceTemplateName", &SoundSystem::sourceTemplateName)
-                      .Field("clickEffectId", &SoundSystem::clickEffectId);
+                      .Fields<&SoundSystem::templateDir, &SoundSystem::sourceTemplateName,
+                              &SoundSystem::clickEffectId>();
 
 }  // namespace
 

@@ -6,8 +6,8 @@
 namespace {
 
 const auto type = engine::Register<BaseDataSystem, SystemBase>("BaseDataSystem")
-                      .Field("interAdSec", &BaseDataSystem::interAdSec)
-                      .Method("CanShowInterAd", &BaseDataSystem::CanShowInterAd);
+                      .Fields<&BaseDataSystem::interAdSec>()
+                      .Methods<&BaseDataSystem::CanShowInterAd>();
 
 }  // namespace
 

@@ -11,12 +11,10 @@
 
 namespace {
 
-const auto type = engine::Register<DataSystem, BaseDataSystem>("DataSystem")
-                      .Field("version", &DataSystem::version)
-                      .Field("achieveVersion", &DataSystem::achieveVersion)
-                      .Field("rankVersion", &DataSystem::rankVersion)
-                      .Field("moneyBuy", &DataSystem::moneyBuy)
-                      .Field("maxAdsScore", &DataSystem::maxAdsScore);
+const auto type =
+    engine::Register<DataSystem, BaseDataSystem>("DataSystem")
+        .Fields<&DataSystem::version, &DataSystem::achieveVersion, &DataSystem::rankVersion,
+                &DataSystem::moneyBuy, &DataSystem::maxAdsScore>();
 
 constexpr std::string_view kMainMode = "0";  // the one whose high score belongs to the account
 

@@ -23,16 +23,10 @@ class FuzzReply : public PJsonRet {
   engine::TextMap<int32_t> counts;
   Value any;
 };
-const auto item = engine::Register<FuzzItem>("FuzzItem")
-                      .Field("id", &FuzzItem::id)
-                      .Field("count", &FuzzItem::count);
+const auto item = engine::Register<FuzzItem>("FuzzItem").Fields<&FuzzItem::id, &FuzzItem::count>();
 const auto reply = engine::Register<FuzzReply, NetMessage>("FuzzReply")
-                       .Field("flag", &FuzzReply::flag)
-                       .Field("number", &FuzzReply::number)
-                       .Field("texts", &FuzzReply::texts)
-                       .Field("items", &FuzzReply::items)
-                       .Field("counts", &FuzzReply::counts)
-                       .Field("any", &FuzzReply::any);
+                       .Fields<&FuzzReply::flag, &FuzzReply::number, &FuzzReply::texts,
+                               &FuzzReply::items, &FuzzReply::counts, &FuzzReply::any>();
 
 class FuzzBody : public SprotoType {
  public:

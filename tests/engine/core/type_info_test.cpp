@@ -40,21 +40,16 @@ class TestIdea : public Object {
 };
 
 // Registered before its base, as may happen with files in any order.
-const auto palace = Register<TestPalace, TestHouse>("TestPalace")
-                        .Field("towers", &TestPalace::towers)
-                        .Field("rooms", &TestPalace::rooms);
+const auto palace =
+    Register<TestPalace, TestHouse>("TestPalace").Fields<&TestPalace::towers, &TestPalace::rooms>();
 const auto house = Register<TestHouse>("TestHouse")
-                       .Field("rooms", &TestHouse::rooms)
-                       .Field("floors", &TestHouse::floors)
+                       .Fields<&TestHouse::rooms, &TestHouse::floors>()
                        .Static("built", &TestHouse::built)
-                       .Field("season", &TestHouse::season)
-                       .Field("guests", &TestHouse::guests)
-                       .Field("neighbour", &TestHouse::neighbour)
-                       .Property("Title", &TestHouse::Title, &TestHouse::SetTitle)
-                       .Property("Doors", &TestHouse::Doors)
-                       .Method("Count", &TestHouse::Count)
-                       .Method("Burn", &TestHouse::Burn)
-                       .Method("Extend", &TestHouse::Extend);
+                       .Fields<&TestHouse::season, &TestHouse::guests, &TestHouse::neighbour>()
+                       .Property<&TestHouse::Title, &TestHouse::SetTitle>()
+                       .Properties<&TestHouse::Doors>()
+                       .Methods<&TestHouse::Count, &TestHouse::Burn>()
+                       .Methods<&TestHouse::Extend>();
 const auto idea = Register<TestIdea>("TestIdea");
 const bool named =
     (EnumNames::Add<Season>({{"spring", Season::Spring}, {"winter", Season::Winter}}), true);

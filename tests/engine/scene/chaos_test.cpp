@@ -84,7 +84,7 @@ class Vandal : public Script, public EventReceiver {
  private:
   void Act();
 };
-const auto type = Register<Vandal, Script>("TestVandal").Method("Called", &Vandal::Called);
+const auto type = Register<Vandal, Script>("TestVandal").Methods<&Vandal::Called>();
 
 void Grow(SceneObject* parent) {
   if (objects.size() > 150) return;

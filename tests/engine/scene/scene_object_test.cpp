@@ -195,11 +195,8 @@ class Lamp : public Script {
 };
 
 const auto lampType = Register<Lamp, Script>("TestLamp")
-                          .Field("light", &Lamp::light)
-                          .Field("hook", &Lamp::hook)
-                          .Field("next", &Lamp::next)
-                          .Field("all", &Lamp::all)
-                          .Property("Label", &Lamp::Label, &Lamp::SetLabel);
+                          .Fields<&Lamp::light, &Lamp::hook, &Lamp::next, &Lamp::all>()
+                          .Property<&Lamp::Label, &Lamp::SetLabel>();
 
 TEST_F(Scene, ReferencesWithinACopyPointIntoTheCopy) {
   SceneObject* outside = SceneObject::Create("outside");
@@ -233,8 +230,7 @@ class Clock : public Script {
   void Tick() { ++ticks; }
   void Stop() { CancelCalls("Tick"); }
 };
-const auto clockType =
-    Register<Clock, Script>("TestClock").Method("Tick", &Clock::Tick).Method("Stop", &Clock::Stop);
+const auto clockType = Register<Clock, Script>("TestClock").Methods<&Clock::Tick, &Clock::Stop>();
 
 TEST_F(Scene, TimedCallsRunByNameUntilCancelled) {
   SceneObject* object = SceneObject::Create("clock");

@@ -23,16 +23,11 @@ class Guest : public Teller {
   Ref<Template> row;
 };
 
-const auto guestType = Register<Guest, Script>("TestGuest")
-                           .Field("title", &Guest::title)
-                           .Field("age", &Guest::age)
-                           .Field("invited", &Guest::invited)
-                           .Field("mood", &Guest::mood)
-                           .Field("seat", &Guest::seat)
-                           .Field("friend", &Guest::friendOf)
-                           .Field("chair", &Guest::chair)
-                           .Field("enemies", &Guest::enemies)
-                           .Field("row", &Guest::row);
+const auto guestType =
+    Register<Guest, Script>("TestGuest")
+        .Fields<&Guest::title, &Guest::age, &Guest::invited, &Guest::mood, &Guest::seat>()
+        .Field("friend", &Guest::friendOf)
+        .Fields<&Guest::chair, &Guest::enemies, &Guest::row>();
 
 class Templates : public SceneTest {
  protected:

@@ -14,7 +14,7 @@ class TestButtonSound : public Script {
   std::string sound = "1";
 };
 const auto soundType =
-    Register<TestButtonSound, Script>("TestButtonSound").Field("sound", &TestButtonSound::sound);
+    Register<TestButtonSound, Script>("TestButtonSound").Fields<&TestButtonSound::sound>();
 
 TEST_F(ToolkitTest, HigherRoomsBuildOnTheToolkitsElements) {
   template_rules::Extend("Tab", {"TestButtonSound"});

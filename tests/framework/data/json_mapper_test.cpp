@@ -25,17 +25,11 @@ class Raft : public SerializableObject {
   static inline int built = 7;
 };
 
-const auto plank = engine::Register<Plank>("TestPlank")
-                       .Field("length", &Plank::length)
-                       .Field("width", &Plank::width);
-const auto raft = engine::Register<Raft>("TestRaft")
-                      .Field("name", &Raft::name)
-                      .Field("weight", &Raft::weight)
-                      .Field("wood", &Raft::wood)
-                      .Field("crew", &Raft::crew)
-                      .Field("planks", &Raft::planks)
-                      .Field("mast", &Raft::mast)
-                      .Static("built", &Raft::built);
+const auto plank = engine::Register<Plank>("TestPlank").Fields<&Plank::length, &Plank::width>();
+const auto raft =
+    engine::Register<Raft>("TestRaft")
+        .Fields<&Raft::name, &Raft::weight, &Raft::wood, &Raft::crew, &Raft::planks, &Raft::mast>()
+        .Static("built", &Raft::built);
 
 }  // namespace
 

@@ -1,7 +1,7 @@
 // A property of a view model or a row that tells of its changes under its own name.
 //
 //   Bound<std::string> Title{*this, "Title"};     // in the class
-//   .Field("Title", &VMHall::Title)               // where the class is registered
+//   .Fields<&VMHall::Title>()                     // where the class is registered
 //   Title = place.Name();                         // tells when it differs
 #pragma once
 

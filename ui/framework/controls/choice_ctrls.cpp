@@ -29,10 +29,10 @@ const Ref<DependencyProperty> InputFieldCtrl::ReadOnlyProperty = Describe<bool>(
 const Ref<DependencyProperty> InputFieldCtrl::ClickProperty = Describe<void>("Click");
 static const auto inputType =
     Register<InputFieldCtrl, BaseCtrl>("InputFieldCtrl")
-        .Property("Text", &InputFieldCtrl::Text, &InputFieldCtrl::SetText)
-        .Property("Interactable", &InputFieldCtrl::Interactable, &InputFieldCtrl::SetInteractable)
-        .Property("ReadOnly", &InputFieldCtrl::ReadOnly, &InputFieldCtrl::SetReadOnly)
-        .Property("Click", &InputFieldCtrl::Click)
+        .Property<&InputFieldCtrl::Text, &InputFieldCtrl::SetText>()
+        .Property<&InputFieldCtrl::Interactable, &InputFieldCtrl::SetInteractable>()
+        .Property<&InputFieldCtrl::ReadOnly, &InputFieldCtrl::SetReadOnly>()
+        .Properties<&InputFieldCtrl::Click>()
         .Static("TextProperty", &InputFieldCtrl::TextProperty)
         .Static("InteractableProperty", &InputFieldCtrl::InteractableProperty)
         .Static("EnabledProperty", &InputFieldCtrl::InteractableProperty)
@@ -97,7 +97,7 @@ const Ref<DependencyProperty> DropdownCtrl::ItemsSourceProperty =
 static const auto dropdownType =
     Register<DropdownCtrl, BaseCtrl>("DropdownCtrl")
         .Property("Value", &DropdownCtrl::Index, &DropdownCtrl::SetIndex)
-        .Property("ItemsSource", &DropdownCtrl::ItemsSource, &DropdownCtrl::SetItemsSource)
+        .Property<&DropdownCtrl::ItemsSource, &DropdownCtrl::SetItemsSource>()
         .Static("ValueProperty", &DropdownCtrl::ValueProperty)
         .Static("ItemsSourceProperty", &DropdownCtrl::ItemsSourceProperty)
         .Static("ItemsProperty", &DropdownCtrl::ItemsSourceProperty);

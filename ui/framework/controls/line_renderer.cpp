@@ -26,17 +26,14 @@ static const auto names = [] {
 }();
 static const auto rendererType =
     engine::Register<UILineRenderer, engine::MeshGraphic>("UILineRenderer")
-        .Field("lineWidth", &UILineRenderer::lineWidth)
-        .Field("lineList", &UILineRenderer::lineList)
-        .Field("lineCaps", &UILineRenderer::lineCaps)
-        .Field("lineJoin", &UILineRenderer::lineJoin)
-        .Field("posType", &UILineRenderer::posType)
+        .Fields<&UILineRenderer::lineWidth, &UILineRenderer::lineList, &UILineRenderer::lineCaps,
+                &UILineRenderer::lineJoin, &UILineRenderer::posType>()
         .Property("points", &UILineRenderer::PointTexts, &UILineRenderer::SetPointTexts)
         .Property("targets", &UILineRenderer::Targets, &UILineRenderer::SetTargets);
 static const auto ctrlType = engine::Register<LineCtrl, BindScript>("LineCtrl")
-                                 .Field("target", &LineCtrl::target)
-                                 .Property("Color", &LineCtrl::Color, &LineCtrl::SetColor)
-                                 .Method("UpdateLine", &LineCtrl::UpdateLine);
+                                 .Fields<&LineCtrl::target>()
+                                 .Property<&LineCtrl::Color, &LineCtrl::SetColor>()
+                                 .Methods<&LineCtrl::UpdateLine>();
 
 static const bool added = [] {
   engine::template_rules::Element("Polyline", {"Group", "UILineRenderer"});

@@ -16,15 +16,15 @@ using engine::Vec2;
 
 static const auto textType =
     engine::Register<LinkImageText, engine::Label>("LinkImageText")
-        .Field("onHrefClick", &LinkImageText::onHrefClick)
+        .Fields<&LinkImageText::onHrefClick>()
         .Property("hrefColor", &LinkImageText::HrefColor, &LinkImageText::SetHrefColor);
 
 const Ref<DependencyProperty> LinkImageTextCtrl::ClickProperty = Describe<void>("Click");
 const Ref<DependencyProperty> LinkImageTextCtrl::ClickParamProperty = Describe<Value>("ClickParam");
 static const auto ctrlType =
     engine::Register<LinkImageTextCtrl, BaseCtrl>("LinkImageTextCtrl")
-        .Property("Click", &LinkImageTextCtrl::Click)
-        .Property("ClickParam", &LinkImageTextCtrl::ClickParam, &LinkImageTextCtrl::SetClickParam)
+        .Properties<&LinkImageTextCtrl::Click>()
+        .Property<&LinkImageTextCtrl::ClickParam, &LinkImageTextCtrl::SetClickParam>()
         .Static("ClickProperty", &LinkImageTextCtrl::ClickProperty)
         .Static("ClickParamProperty", &LinkImageTextCtrl::ClickParamProperty);
 

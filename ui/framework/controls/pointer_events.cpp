@@ -14,7 +14,7 @@ static const auto pointerEventType = engine::Register<PointerEvent, engine::Scri
 static const auto pointerClickType = engine::Register<PointerClick, engine::Script>("PointerClick");
 static const auto listenerType =
     engine::Register<EventTriggerListener, engine::Script>("EventTriggerListener")
-        .Field("dispatchDrag", &EventTriggerListener::dispatchDrag);
+        .Fields<&EventTriggerListener::dispatchDrag>();
 
 namespace {
 

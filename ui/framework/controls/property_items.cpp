@@ -20,23 +20,21 @@
 using engine::Register;
 
 static const auto itemType = Register<UIPropertyItem, ListCtrlItem>("UIPropertyItem")
-                                 .Field("textCtrl", &UIPropertyItem::textCtrl)
-                                 .Field("textValue", &UIPropertyItem::textValue)
-                                 .Field("btnPop", &UIPropertyItem::btnPop)
-                                 .Field("tipContainer", &UIPropertyItem::tipContainer);
+                                 .Fields<&UIPropertyItem::textCtrl, &UIPropertyItem::textValue,
+                                         &UIPropertyItem::btnPop, &UIPropertyItem::tipContainer>();
 static const auto buttonType =
     Register<UIPropertyBtnItem, UIPropertyItem>("UIPropertyBtnItem")
         .Method("OnEvent", static_cast<void (UIPropertyBtnItem::*)()>(&UIPropertyBtnItem::OnEvent));
 static const auto dropdownType =
     Register<UIPropertyDropdownItem, UIPropertyItem>("UIPropertyDropdownItem")
-        .Field("dropdown", &UIPropertyDropdownItem::dropdown)
-        .Method("OnEndEdit", &UIPropertyDropdownItem::OnEndEdit);
+        .Fields<&UIPropertyDropdownItem::dropdown>()
+        .Methods<&UIPropertyDropdownItem::OnEndEdit>();
 static const auto inputType = Register<UIPropertyInputItem, UIPropertyItem>("UIPropertyInputItem")
-                                  .Field("input", &UIPropertyInputItem::input)
-                                  .Method("OnEndEdit", &UIPropertyInputItem::OnEndEdit);
+                                  .Fields<&UIPropertyInputItem::input>()
+                                  .Methods<&UIPropertyInputItem::OnEndEdit>();
 static const auto lockType = Register<UIPropertyLockItem, UIPropertyItem>("UIPropertyLockItem")
-                                 .Field("imageLock", &UIPropertyLockItem::imageLock)
-                                 .Method("ToggleLock", &UIPropertyLockItem::ToggleLock);
+                                 .Fields<&UIPropertyLockItem::imageLock>()
+                                 .Methods<&UIPropertyLockItem::ToggleLock>();
 
 // ---- a name and a value ----
 

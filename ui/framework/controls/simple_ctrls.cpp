@@ -76,7 +76,7 @@ void SliderCtrl::SetAmount(float value) {
 const Ref<DependencyProperty> ImageCtrl::SpriteProperty = Describe<Ref<engine::Sprite>>("Sprite");
 const Ref<DependencyProperty> ImageCtrl::ValueProperty = Describe<float>("Value");
 static const auto imageType = Register<ImageCtrl, BaseCtrl>("ImageCtrl")
-                                  .Property("Sprite", &ImageCtrl::Sprite, &ImageCtrl::SetSprite)
+                                  .Property<&ImageCtrl::Sprite, &ImageCtrl::SetSprite>()
                                   .Property("Value", &ImageCtrl::Fill, &ImageCtrl::SetFill)
                                   .Static("SpriteProperty", &ImageCtrl::SpriteProperty)
                                   .Static("ValueProperty", &ImageCtrl::ValueProperty)
@@ -112,7 +112,7 @@ void ImageCtrl::SetFill(float share) {
 
 const Ref<DependencyProperty> GroupCtrl::ValueProperty = Describe<int>("Value", {.initial = -1});
 static const auto groupType = Register<GroupCtrl, BaseCtrl>("GroupCtrl")
-                                  .Field("elements", &GroupCtrl::elements)
+                                  .Fields<&GroupCtrl::elements>()
                                   .Property("Value", &GroupCtrl::Selected, &GroupCtrl::SetSelected)
                                   .Static("ValueProperty", &GroupCtrl::ValueProperty);
 
@@ -146,8 +146,8 @@ const Ref<DependencyProperty> AudioSourceCtrl::PlayingProperty =
     Describe<bool>("Playing", {.mode = kBoth});
 static const auto audioType =
     Register<AudioSourceCtrl, BaseCtrl>("AudioSourceCtrl")
-        .Property("Clip", &AudioSourceCtrl::Clip, &AudioSourceCtrl::SetClip)
-        .Property("Playing", &AudioSourceCtrl::Playing, &AudioSourceCtrl::SetPlaying)
+        .Property<&AudioSourceCtrl::Clip, &AudioSourceCtrl::SetClip>()
+        .Property<&AudioSourceCtrl::Playing, &AudioSourceCtrl::SetPlaying>()
         .Static("ClipProperty", &AudioSourceCtrl::ClipProperty)
         .Static("PlayingProperty", &AudioSourceCtrl::PlayingProperty);
 
@@ -196,15 +196,13 @@ void AudioSourceCtrl::SetPlaying(bool playing) {
 
 const Ref<DependencyProperty> MaskCtrl::ClickProperty = Describe<void>("Click");
 const Ref<DependencyProperty> MaskCtrl::ClickParamProperty = Describe<Value>("ClickParam");
-static const auto maskType =
-    Register<MaskCtrl, BaseCtrl>("MaskCtrl")
-        .Field("raycastTarget", &MaskCtrl::raycastTarget)
-        .Field("raycastTransform", &MaskCtrl::raycastTransform)
-        .Field("staticClickParam", &MaskCtrl::staticClickParam)
-        .Property("Click", &MaskCtrl::Click)
-        .Property("ClickParam", &MaskCtrl::ClickParam, &MaskCtrl::SetClickParam)
-        .Static("ClickProperty", &MaskCtrl::ClickProperty)
-        .Static("ClickParamProperty", &MaskCtrl::ClickParamProperty);
+static const auto maskType = Register<MaskCtrl, BaseCtrl>("MaskCtrl")
+                                 .Fields<&MaskCtrl::raycastTarget, &MaskCtrl::raycastTransform,
+                                         &MaskCtrl::staticClickParam>()
+                                 .Properties<&MaskCtrl::Click>()
+                                 .Property<&MaskCtrl::ClickParam, &MaskCtrl::SetClickParam>()
+                                 .Static("ClickProperty", &MaskCtrl::ClickProperty)
+                                 .Static("ClickParamProperty", &MaskCtrl::ClickParamProperty);
 
 bool MaskCtrl::IsRaycastLocationValid(engine::Vec2 screenPoint, engine::Camera*) {
   const engine::Rect* hole = raycastTransform ? raycastTransform.get() : Owner()->GetRect();
@@ -223,7 +221,7 @@ void MaskCtrl::UpdateLogic() {
 // ---- a bar ----
 
 static const auto barType = Register<Progressbar, engine::Script>("Progressbar")
-                                .Field("imageValue", &Progressbar::imageValue)
+                                .Fields<&Progressbar::imageValue>()
                                 .Property("Value", &Progressbar::Amount, &Progressbar::SetAmount);
 
 void Progressbar::OnStarted() {

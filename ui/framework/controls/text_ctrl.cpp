@@ -11,14 +11,12 @@
 #include "ui/framework/binding/describe.h"
 
 static const auto type = engine::Register<TextCtrl, BaseCtrl>("TextCtrl")
-                             .Field("textId", &TextCtrl::textId)
-                             .Field("autoSetText", &TextCtrl::autoSetText)
-                             .Field("maxChar", &TextCtrl::maxChar)
-                             .Field("endString", &TextCtrl::endString)
-                             .Property("Text", &TextCtrl::Text, &TextCtrl::SetTextProperty)
-                             .Property("TextId", &TextCtrl::TextId, &TextCtrl::SetTextId)
+                             .Fields<&TextCtrl::textId, &TextCtrl::autoSetText, &TextCtrl::maxChar,
+                                     &TextCtrl::endString>()
+                             .Property<&TextCtrl::Text, &TextCtrl::SetTextProperty>()
+                             .Property<&TextCtrl::TextId, &TextCtrl::SetTextId>()
                              .Property("Args", &TextCtrl::ArgsValue, &TextCtrl::SetArgsValue)
-                             .Property("Color", &TextCtrl::Color, &TextCtrl::SetColor)
+                             .Property<&TextCtrl::Color, &TextCtrl::SetColor>()
                              .Static("TextProperty", &TextCtrl::TextProperty)
                              .Static("TextIdProperty", &TextCtrl::TextIdProperty)
                              .Static("ArgsProperty", &TextCtrl::ArgsProperty)

@@ -18,20 +18,15 @@ using engine::VirtualInput;
 
 static const auto joystickType =
     engine::Register<VirtualJoystick, engine::Script>("VirtualJoystick")
-        .Field("imgBg", &VirtualJoystick::imgBg)
-        .Field("imgThumb", &VirtualJoystick::imgThumb)
-        .Field("joystickType", &VirtualJoystick::joystickType)
-        .Field("buttonMethod", &VirtualJoystick::buttonMethod)
-        .Field("axisOption", &VirtualJoystick::axisOption)
-        .Field("joystickRadius", &VirtualJoystick::joystickRadius)
-        .Field("buttonParam", &VirtualJoystick::buttonParam)
-        .Field("dynamicPosition", &VirtualJoystick::dynamicPosition)
-        .Field("horizontalAxisName", &VirtualJoystick::horizontalAxisName)
-        .Field("verticalAxisName", &VirtualJoystick::verticalAxisName);
-static const auto buttonType = engine::Register<VirtualButton, engine::Script>("VirtualButton")
-                                   .Field("buttonName", &VirtualButton::buttonName)
-                                   .Field("activateInterval", &VirtualButton::activateInterval)
-                                   .Method("Activate", &VirtualButton::Activate);
+        .Fields<&VirtualJoystick::imgBg, &VirtualJoystick::imgThumb, &VirtualJoystick::joystickType,
+                &VirtualJoystick::buttonMethod, &VirtualJoystick::axisOption,
+                &VirtualJoystick::joystickRadius, &VirtualJoystick::buttonParam,
+                &VirtualJoystick::dynamicPosition, &VirtualJoystick::horizontalAxisName,
+                &VirtualJoystick::verticalAxisName>();
+static const auto buttonType =
+    engine::Register<VirtualButton, engine::Script>("VirtualButton")
+        .Fields<&VirtualButton::buttonName, &VirtualButton::activateInterval>()
+        .Methods<&VirtualButton::Activate>();
 
 namespace {
 

@@ -15,9 +15,8 @@ using engine::Vec3;
 
 static const auto buttonType =
     engine::Register<Framework::DragCtrl, BaseCtrl>("Framework.DragCtrl");
-static const auto type = engine::Register<DragCtrl, BaseCtrl>("DragCtrl")
-                             .Field("target", &DragCtrl::target)
-                             .Field("onDrop", &DragCtrl::onDrop);
+static const auto type =
+    engine::Register<DragCtrl, BaseCtrl>("DragCtrl").Fields<&DragCtrl::target, &DragCtrl::onDrop>();
 
 // ---- a button that moves ----
 

@@ -27,17 +27,11 @@ static const auto names = [] {
 static const auto type =
     engine::Register<ListCtrl, BaseCtrl>("ListCtrl")
         .Field("row", &ListCtrl::itemTemplates)
-        .Field("container", &ListCtrl::container)
-        .Field("direction", &ListCtrl::direction)
-        .Field("useItemCache", &ListCtrl::useItemCache)
-        .Field("defaultHandleEvent", &ListCtrl::defaultHandleEvent)
-        .Field("optimize", &ListCtrl::optimize)
-        .Field("optimizeCache", &ListCtrl::optimizeCache)
-        .Field("onItemSelect", &ListCtrl::onItemSelect)
-        .Field("onItemInit", &ListCtrl::onItemInit)
-        .Field("onItemUpdate", &ListCtrl::onItemUpdate)
-        .Field("onItemReset", &ListCtrl::onItemReset)
-        .Property("ItemsSource", &ListCtrl::ItemsSource, &ListCtrl::SetItemsSource)
+        .Fields<&ListCtrl::container, &ListCtrl::direction, &ListCtrl::useItemCache,
+                &ListCtrl::defaultHandleEvent, &ListCtrl::optimize, &ListCtrl::optimizeCache,
+                &ListCtrl::onItemSelect, &ListCtrl::onItemInit, &ListCtrl::onItemUpdate,
+                &ListCtrl::onItemReset>()
+        .Property<&ListCtrl::ItemsSource, &ListCtrl::SetItemsSource>()
         .Static("ItemsSourceProperty", &ListCtrl::ItemsSourceProperty)
         .Static("ItemsProperty", &ListCtrl::ItemsSourceProperty);
 

@@ -7,8 +7,8 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_system.h"
 
-static const auto type = engine::Register<ListCtrlItem, BaseCtrl>("ListCtrlItem")
-                             .Field("onSelect", &ListCtrlItem::onSelect);
+static const auto type =
+    engine::Register<ListCtrlItem, BaseCtrl>("ListCtrlItem").Fields<&ListCtrlItem::onSelect>();
 
 // The buttons of a list inside the item belong to that list's own items.
 void ListCtrlItem::Active() {

@@ -14,12 +14,11 @@ using engine::PointerData;
 
 static const auto dispatchType =
     engine::Register<ScrollRectDispatch, engine::ScrollView>("ScrollRectDispatch")
-        .Field("dispatchDrag", &ScrollRectDispatch::dispatchDrag);
-static const auto type =
-    engine::Register<ScrollRectCtrl, ScrollRectDispatch>("ScrollRectCtrl")
-        .Field("onOverBound", &ScrollRectCtrl::onOverBound)
-        .Property("OverBound", &ScrollRectCtrl::OverBound, &ScrollRectCtrl::SetOverBound)
-        .Static("OverBoundProperty", &ScrollRectCtrl::OverBoundProperty);
+        .Fields<&ScrollRectDispatch::dispatchDrag>();
+static const auto type = engine::Register<ScrollRectCtrl, ScrollRectDispatch>("ScrollRectCtrl")
+                             .Fields<&ScrollRectCtrl::onOverBound>()
+                             .Property<&ScrollRectCtrl::OverBound, &ScrollRectCtrl::SetOverBound>()
+                             .Static("OverBoundProperty", &ScrollRectCtrl::OverBoundProperty);
 
 // ---- drags that are meant for somebody else ----
 

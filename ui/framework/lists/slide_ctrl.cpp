@@ -11,11 +11,9 @@
 using engine::Vec2;
 
 static const auto type = engine::Register<SlideCtrl, BaseCtrl>("SlideCtrl")
-                             .Field("slideMinDistance2", &SlideCtrl::slideMinDistance2)
-                             .Field("doubleClickTimeout", &SlideCtrl::doubleClickTimeout)
-                             .Field("onDoubleClick", &SlideCtrl::onDoubleClick)
-                             .Field("onSlide", &SlideCtrl::onSlide)
-                             .Method("ResetClickCount", &SlideCtrl::ResetClickCount);
+                             .Fields<&SlideCtrl::slideMinDistance2, &SlideCtrl::doubleClickTimeout,
+                                     &SlideCtrl::onDoubleClick, &SlideCtrl::onSlide>()
+                             .Methods<&SlideCtrl::ResetClickCount>();
 
 void SlideCtrl::Init() {
   BaseCtrl::Init();

@@ -16,21 +16,17 @@ using engine::SceneObject;
 using engine::Toggle;
 
 static const auto type = engine::Register<TabCtrl, BaseCtrl>("TabCtrl")
-                             .Field("toggleGroup", &TabCtrl::toggleGroup)
-                             .Field("isMultiCheck", &TabCtrl::isMultiCheck)
-                             .Field("pages", &TabCtrl::pages)
-                             .Field("initSel", &TabCtrl::initSel)
-                             .Field("onSelectChanged", &TabCtrl::onSelectChanged)
-                             .Property("Value", &TabCtrl::Value, &TabCtrl::SetValue)
-                             .Property("Click", &TabCtrl::Click)
+                             .Fields<&TabCtrl::toggleGroup, &TabCtrl::isMultiCheck, &TabCtrl::pages,
+                                     &TabCtrl::initSel, &TabCtrl::onSelectChanged>()
+                             .Property<&TabCtrl::Value, &TabCtrl::SetValue>()
+                             .Properties<&TabCtrl::Click>()
                              .Static("ValueProperty", &TabCtrl::ValueProperty)
                              .Static("ClickProperty", &TabCtrl::ClickProperty);
 static const auto windowTabsType = engine::Register<TabUICtrl, BaseCtrl>("TabUICtrl")
-                                       .Field("uiNames", &TabUICtrl::uiNames)
-                                       .Field("initIndex", &TabUICtrl::initIndex)
-                                       .Property("Value", &TabUICtrl::Value, &TabUICtrl::SetValue)
+                                       .Fields<&TabUICtrl::uiNames, &TabUICtrl::initIndex>()
+                                       .Property<&TabUICtrl::Value, &TabUICtrl::SetValue>()
                                        .Static("ValueProperty", &TabUICtrl::ValueProperty)
-                                       .Method("CmdTab", &TabUICtrl::CmdTab);
+                                       .Methods<&TabUICtrl::CmdTab>();
 
 static Ref<DependencyProperty> DescribeSelection() {
   return Describe<int>("Value", {.mode = BindInfo::Mode::Both, .initial = -1});

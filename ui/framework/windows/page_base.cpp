@@ -4,8 +4,7 @@
 #include "engine/ui/register_ui.h"
 
 static const auto type = engine::Register<PageBase, BaseCtrl>("PageBase")
-                             .Field("onActivate", &PageBase::onActivate)
-                             .Field("onDeactivate", &PageBase::onDeactivate);
+                             .Fields<&PageBase::onActivate, &PageBase::onDeactivate>();
 
 void PageBase::OnActivate() {
   if (onActivate.TemplateCount() > 0) onActivate.Invoke(Owner());

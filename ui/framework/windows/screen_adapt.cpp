@@ -12,16 +12,14 @@
 
 static const auto policyType =
     engine::Register<CameraResolutionPolicy, engine::Script>("CameraResolutionPolicy")
-        .Field("theCamera", &CameraResolutionPolicy::theCamera)
-        .Field("resolutionPolicy", &CameraResolutionPolicy::resolutionPolicy)
-        .Field("adaptSmallerScreen", &CameraResolutionPolicy::adaptSmallerScreen);
+        .Fields<&CameraResolutionPolicy::theCamera, &CameraResolutionPolicy::resolutionPolicy,
+                &CameraResolutionPolicy::adaptSmallerScreen>();
 static const auto adaptedType =
     engine::Register<TransformAdapted2d, BaseScript>("TransformAdapted2d")
-        .Field("anchor", &TransformAdapted2d::anchor)
-        .Field("position", &TransformAdapted2d::position);
+        .Fields<&TransformAdapted2d::anchor, &TransformAdapted2d::position>();
 static const auto adapterType =
     engine::Register<EventSystemAdapter, BaseScript>("EventSystemAdapter")
-        .Field("inchDragThreshold", &EventSystemAdapter::inchDragThreshold);
+        .Fields<&EventSystemAdapter::inchDragThreshold>();
 
 float ScreenAdapt::OrthographicSize(ResolutionPolicy policy) {
   if (!App::Instance()) return 0;

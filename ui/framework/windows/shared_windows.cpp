@@ -9,8 +9,8 @@
 
 static const auto backgroundType = engine::Register<UIBackground, UIWindow>("UIBackground");
 static const auto loadingType = engine::Register<UILoading, UIWindow>("UILoading")
-                                    .Field("timeoutSec", &UILoading::timeoutSec)
-                                    .Method("OnTimeout", &UILoading::OnTimeout);
+                                    .Fields<&UILoading::timeoutSec>()
+                                    .Methods<&UILoading::OnTimeout>();
 
 void UIBackground::Display(bool on) {
   showCount_ += on ? 1 : -1;

@@ -8,10 +8,9 @@
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_window.h"
 
-static const auto type = engine::Register<UIContainer, BaseScript>("UIContainer")
-                             .Field("renderMode", &UIContainer::renderMode)
-                             .Field("renderCamera", &UIContainer::renderCamera)
-                             .Field("dontDestroy", &UIContainer::dontDestroy);
+static const auto type =
+    engine::Register<UIContainer, BaseScript>("UIContainer")
+        .Fields<&UIContainer::renderMode, &UIContainer::renderCamera, &UIContainer::dontDestroy>();
 
 void UIContainer::Init() {
   BaseScript::Init();

@@ -13,20 +13,12 @@
 #include "ui/framework/windows/ui_container.h"
 #include "ui/framework/windows/ui_system.h"
 
-static const auto type = engine::Register<UIDebug, UIWindow>("UIDebug")
-                             .Field("textLog", &UIDebug::textLog)
-                             .Field("scrollRect", &UIDebug::scrollRect)
-                             .Field("content", &UIDebug::content)
-                             .Field("console", &UIDebug::console)
-                             .Field("inputCmd", &UIDebug::inputCmd)
-                             .Field("textFlags", &UIDebug::textFlags)
-                             .Field("textFps", &UIDebug::textFps)
-                             .Field("textMem", &UIDebug::textMem)
-                             .Field("showStat", &UIDebug::showStat)
-                             .Field("infoColor", &UIDebug::infoColor)
-                             .Method("ToggleConsole", &UIDebug::ToggleConsole)
-                             .Method("OnBtnStat", &UIDebug::OnBtnStat)
-                             .Method("OnBtnCmd", &UIDebug::OnBtnCmd);
+static const auto type =
+    engine::Register<UIDebug, UIWindow>("UIDebug")
+        .Fields<&UIDebug::textLog, &UIDebug::scrollRect, &UIDebug::content, &UIDebug::console,
+                &UIDebug::inputCmd, &UIDebug::textFlags, &UIDebug::textFps, &UIDebug::textMem,
+                &UIDebug::showStat, &UIDebug::infoColor>()
+        .Methods<&UIDebug::ToggleConsole, &UIDebug::OnBtnStat, &UIDebug::OnBtnCmd>();
 
 void UIDebug::ShowDebug(bool show) {
   UISystem& ui = *App::UI();

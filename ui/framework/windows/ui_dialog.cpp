@@ -8,22 +8,14 @@
 #include "ui/framework/windows/ui_container.h"
 #include "ui/framework/windows/ui_system.h"
 
-static const auto type = engine::Register<UIDialog, UIWindow>("UIDialog")
-                             .Field("btnNegative", &UIDialog::btnNegative)
-                             .Field("btnNeutral", &UIDialog::btnNeutral)
-                             .Field("btnPositive", &UIDialog::btnPositive)
-                             .Field("textNegative", &UIDialog::textNegative)
-                             .Field("textNeutral", &UIDialog::textNeutral)
-                             .Field("textPositive", &UIDialog::textPositive)
-                             .Field("textTitle", &UIDialog::textTitle)
-                             .Field("textContent", &UIDialog::textContent)
-                             .Field("background", &UIDialog::background)
-                             .Field("hideImage", &UIDialog::hideImage)
-                             .Field("touchHide", &UIDialog::touchHide)
-                             .Method("OnBtnNeutral", &UIDialog::OnBtnNeutral)
-                             .Method("OnBtnNegative", &UIDialog::OnBtnNegative)
-                             .Method("OnBtnPositive", &UIDialog::OnBtnPositive)
-                             .Method("OnBtnHide", &UIDialog::OnBtnHide);
+static const auto type =
+    engine::Register<UIDialog, UIWindow>("UIDialog")
+        .Fields<&UIDialog::btnNegative, &UIDialog::btnNeutral, &UIDialog::btnPositive,
+                &UIDialog::textNegative, &UIDialog::textNeutral, &UIDialog::textPositive,
+                &UIDialog::textTitle, &UIDialog::textContent, &UIDialog::background,
+                &UIDialog::hideImage, &UIDialog::touchHide>()
+        .Methods<&UIDialog::OnBtnNeutral, &UIDialog::OnBtnNegative, &UIDialog::OnBtnPositive,
+                 &UIDialog::OnBtnHide>();
 
 namespace {
 

@@ -21,15 +21,14 @@ using engine::MoveToY;
 using engine::Together;
 using engine::Tween;
 
-static const auto windowType = engine::Register<TipWindow, UIWindow>("TipWindow")
-                                   .Field("text", &TipWindow::text)
-                                   .Field("bg", &TipWindow::bg)
-                                   .Field("lineCharCount", &TipWindow::lineCharCount);
+static const auto windowType =
+    engine::Register<TipWindow, UIWindow>("TipWindow")
+        .Fields<&TipWindow::text, &TipWindow::bg, &TipWindow::lineCharCount>();
 static const auto tipType = engine::Register<UITip, TipWindow>("UITip");
 static const auto achieveType =
-    engine::Register<UITipAchieve, TipWindow>("UITipAchieve").Field("t", &UITipAchieve::t);
+    engine::Register<UITipAchieve, TipWindow>("UITipAchieve").Fields<&UITipAchieve::t>();
 static const auto popupType =
-    engine::Register<UIPopupTip, BaseScript>("UIPopupTip").Field("textCtrl", &UIPopupTip::textCtrl);
+    engine::Register<UIPopupTip, BaseScript>("UIPopupTip").Fields<&UIPopupTip::textCtrl>();
 
 // ---- one after the other ----
 

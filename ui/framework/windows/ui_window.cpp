@@ -10,16 +10,11 @@
 #include "ui/framework/windows/ui_container.h"
 #include "ui/framework/windows/ui_system.h"
 
-static const auto type = engine::Register<UIWindow, BaseCtrl>("UIWindow")
-                             .Field("closeWhenHide", &UIWindow::closeWhenHide)
-                             .Field("windowParam", &UIWindow::windowParam)
-                             .Field("openEffect", &UIWindow::openEffect)
-                             .Field("closeEffect", &UIWindow::closeEffect)
-                             .Field("isTopWindow", &UIWindow::isTopWindow)
-                             .Method("Hide", &UIWindow::Hide)
-                             .Method("Close", &UIWindow::Close)
-                             .Method("ShowUI", &UIWindow::ShowUI)
-                             .Method("ShowHelp", &UIWindow::ShowHelp);
+static const auto type =
+    engine::Register<UIWindow, BaseCtrl>("UIWindow")
+        .Fields<&UIWindow::closeWhenHide, &UIWindow::windowParam, &UIWindow::openEffect,
+                &UIWindow::closeEffect, &UIWindow::isTopWindow>()
+        .Methods<&UIWindow::Hide, &UIWindow::Close, &UIWindow::ShowUI, &UIWindow::ShowHelp>();
 
 void UIWindow::Init() {
   BaseCtrl::Init();

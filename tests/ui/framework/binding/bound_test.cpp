@@ -1,4 +1,5 @@
 #include "ui/framework/binding/bound.h"
+
 #include "engine/ui/label.h"
 #include "tests/ui/framework/windows/test_windows.h"
 #include "ui/framework/binding/view_model_base.h"
@@ -10,9 +11,8 @@ class VMHall : public ViewModelBase {
   Bound<std::string> Title{*this, "Title"};
   Bound<int> Tab{*this, "Tab", 1};
 };
-const auto type = engine::Register<VMHall, ViewModelBase>("VMHall")
-                      .Field("Title", &VMHall::Title)
-                      .Field("Tab", &VMHall::Tab);
+const auto type =
+    engine::Register<VMHall, ViewModelBase>("VMHall").Fields<&VMHall::Title, &VMHall::Tab>();
 
 class BoundTest : public WindowTest {};
 TEST_F(BoundTest, ShowsEachChangeOnce) {

@@ -24,9 +24,8 @@ class VMForm : public ViewModelBase {
   IObservableList* Orders() const { return orders.get(); }
 };
 const auto formType = engine::Register<VMForm, ViewModelBase>("VMForm")
-                          .Method("CmdSend", &VMForm::CmdSend)
-                          .Method("CmdPick", &VMForm::CmdPick)
-                          .Property("Orders", &VMForm::Orders);
+                          .Methods<&VMForm::CmdSend, &VMForm::CmdPick>()
+                          .Properties<&VMForm::Orders>();
 
 // Values without a member of their own, as rows have them.
 class BoundCtrlsTest : public WindowTest {

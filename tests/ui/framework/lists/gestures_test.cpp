@@ -18,8 +18,7 @@ class VMPull : public ViewModelBase {
  public:
   void CmdMore(bool end) { story.push_back(end ? "end" : "start"); }
 };
-const auto pullType =
-    engine::Register<VMPull, ViewModelBase>("VMPull").Method("CmdMore", &VMPull::CmdMore);
+const auto pullType = engine::Register<VMPull, ViewModelBase>("VMPull").Methods<&VMPull::CmdMore>();
 
 class GestureWindow : public UIWindow {
  public:
@@ -35,10 +34,8 @@ class GestureWindow : public UIWindow {
   bool accepts = false;
 };
 const auto windowType = engine::Register<GestureWindow, UIWindow>("GestureWindow")
-                            .Method("OnBtn", &GestureWindow::OnBtn)
-                            .Method("OnSlide", &GestureWindow::OnSlide)
-                            .Method("OnDouble", &GestureWindow::OnDouble)
-                            .Method("OnDropped", &GestureWindow::OnDropped);
+                            .Methods<&GestureWindow::OnBtn, &GestureWindow::OnSlide,
+                                     &GestureWindow::OnDouble, &GestureWindow::OnDropped>();
 
 class GestureTest : public WindowTest {
  protected:

@@ -20,7 +20,7 @@ class GuideWindow : public UIWindow {
   void OnPage(int page) { reported.push_back(page); }
 };
 const auto windowType =
-    engine::Register<GuideWindow, UIWindow>("GuideWindow").Method("OnPage", &GuideWindow::OnPage);
+    engine::Register<GuideWindow, UIWindow>("GuideWindow").Methods<&GuideWindow::OnPage>();
 
 class PageTest : public WindowTest {
  protected:

@@ -16,7 +16,7 @@ class TabWindow : public UIWindow {
   }
 };
 const auto windowType =
-    engine::Register<TabWindow, UIWindow>("TabWindow").Method("OnTab", &TabWindow::OnTab);
+    engine::Register<TabWindow, UIWindow>("TabWindow").Methods<&TabWindow::OnTab>();
 
 class TabTest : public WindowTest {
  protected:

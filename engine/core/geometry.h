@@ -1,7 +1,9 @@
-// Points, sizes and rectangles. Interface coordinates grow upwards from the bottom-left corner.
+// Points, sizes, rectangles and colours. Interface coordinates grow upwards from the bottom-left
+// corner.
 #pragma once
 
 #include <algorithm>
+#include <cstdint>
 
 namespace engine {
 
@@ -33,6 +35,18 @@ struct Area {
             {std::min(max.x, other.max.x), std::min(max.y, other.max.y)}};
   }
   friend bool operator==(const Area&, const Area&) = default;
+};
+
+// Distances from the four edges of a rectangle.
+struct Edges {
+  float left = 0, top = 0, right = 0, bottom = 0;
+  bool IsZero() const { return left == 0 && top == 0 && right == 0 && bottom == 0; }
+  friend bool operator==(const Edges&, const Edges&) = default;
+};
+
+struct Color {
+  uint8_t r = 255, g = 255, b = 255, a = 255;
+  friend bool operator==(const Color&, const Color&) = default;
 };
 
 }  // namespace engine

@@ -166,16 +166,16 @@ size_t Length(std::string_view text) {
   return length;
 }
 
-size_t VisibleLength(std::string_view text) {
-  size_t length = 0;
+size_t VisibleLength(std::string_view text) { return Length(WithoutTags(text)); }
+
+std::string WithoutTags(std::string_view text) {
+  std::string visible;
   for (size_t at = 0; at < text.size();) {
-    if (text[at] == '<') {
-      at = std::min(text.find('>', at), text.size() - 1) + 1;
-    } else {
-      length += Units(Next(text, at));
-    }
+    const size_t tag = std::min(text.find('<', at), text.size());
+    visible += text.substr(at, tag - at);
+    at = std::min(text.find('>', tag), text.size() - 1) + 1;
   }
-  return length;
+  return visible;
 }
 
 size_t ByteOffset(std::string_view text, size_t position) {

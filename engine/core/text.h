@@ -7,19 +7,16 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/geometry.h"
 #include "engine/core/value.h"
 
 namespace engine {
 
-struct Color {
-  uint8_t r = 255, g = 255, b = 255, a = 255;
-  friend bool operator==(const Color&, const Color&) = default;
-};
-
 namespace text {
 
-size_t Length(std::string_view text);         // in UTF-16 units
-size_t VisibleLength(std::string_view text);  // without its tags
+size_t Length(std::string_view text);            // in UTF-16 units
+size_t VisibleLength(std::string_view text);     // without its tags
+std::string WithoutTags(std::string_view text);  // a tag runs from "<" to the next ">"
 
 // A piece by UTF-16 positions, clamped to the text. A position inside a character counts as its
 // beginning.

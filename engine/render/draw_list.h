@@ -10,7 +10,6 @@
 #include <vector>
 
 #include "engine/core/geometry.h"
-#include "engine/core/text.h"
 
 namespace engine {
 

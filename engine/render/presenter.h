@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/core/text.h"
+#include "engine/core/geometry.h"
 
 struct SDL_Window;
 

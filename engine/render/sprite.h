@@ -13,13 +13,6 @@
 
 namespace engine {
 
-// Distances from the four edges of a rectangle.
-struct Edges {
-  float left = 0, top = 0, right = 0, bottom = 0;
-  bool IsZero() const { return left == 0 && top == 0 && right == 0 && bottom == 0; }
-  friend bool operator==(const Edges&, const Edges&) = default;
-};
-
 class Sprite : public Object {
  public:
   // From a PNG or SVG file; a relative path is meant from the shipped folder. Loaded once and kept

@@ -7,6 +7,7 @@
 #include "engine/core/convert.h"
 #include "engine/core/log.h"
 #include "engine/core/register.h"
+#include "engine/core/text.h"
 #include "engine/core/time.h"
 #include "engine/platform/files.h"
 #include "engine/scene/scene_object.h"
@@ -211,8 +212,7 @@ bool Animator::IsIdle() { return Playing().empty(); }
 static const auto type =
     Register<Animator, Script>("Animator")
         .Property("animation", &Animator::AnimationName, &Animator::SetAnimationName)
-        .Field("realTime", &Animator::realTime)
-        .Field("plays", &Animator::plays);
+        .Fields<&Animator::realTime, &Animator::plays>();
 
 static const bool namesAdded = [] {
   EnumNames::Add<Ease>({{"Linear", Ease::Linear},

@@ -1,7 +1,7 @@
 // A picture in the world, seen through the camera. Those with the greater z are drawn first.
 #pragma once
 
-#include "engine/core/text.h"
+#include "engine/core/geometry.h"
 #include "engine/render/sprite.h"
 #include "engine/scene/script.h"
 

@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "engine/core/delegate.h"
-#include "engine/core/text.h"
+#include "engine/core/geometry.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {

@@ -32,7 +32,7 @@ static void SetOptionTexts(Dropdown& dropdown, const std::string& texts) {
 }
 
 static const auto type = Register<Dropdown, Control>("Dropdown")
-                             .Field("onValueChanged", &Dropdown::onValueChanged)
+                             .Fields<&Dropdown::onValueChanged>()
                              .Property("options", OptionTexts, SetOptionTexts)
                              .Property("value", &Dropdown::Value, &Dropdown::SetValueSilently);
 
@@ -179,7 +179,8 @@ void Dropdown::Close() {
 }
 
 bool Dropdown::OnKey(const InputEvent& event) {
-  if (!IsOpen() || event.kind != InputEvent::Kind::KeyDown || event.key != Key::Escape) return false;
+  if (!IsOpen() || event.kind != InputEvent::Kind::KeyDown || event.key != Key::Escape)
+    return false;
   Close();
   return true;
 }

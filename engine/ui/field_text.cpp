@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
+#include "engine/core/text.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/theme.h"
 #include "engine/ui/rect.h"

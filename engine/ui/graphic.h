@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/core/geometry.h"
-#include "engine/core/text.h"
 #include "engine/scene/script.h"
 
 namespace engine {

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "engine/core/geometry.h"
-#include "engine/render/sprite.h"
 #include "engine/render/text_layout.h"
 #include "engine/scene/script.h"
 

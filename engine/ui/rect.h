@@ -8,7 +8,6 @@
 #include <string_view>
 
 #include "engine/core/geometry.h"
-#include "engine/render/sprite.h"
 #include "engine/scene/script.h"
 
 namespace engine {

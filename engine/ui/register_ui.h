@@ -2,8 +2,8 @@
 // bottom), "18 60 18 18". Template events: "Close", "ShowUI(UIRole 12)".
 #pragma once
 
+#include "engine/core/geometry.h"
 #include "engine/core/register_geometry.h"
-#include "engine/render/sprite.h"
 #include "engine/ui/template_event.h"
 
 namespace engine {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/core/log.h"
+#include "engine/core/text.h"
 #include "engine/platform/files.h"
 #include "engine/render/draw_list.h"
 #include "engine/render/software_renderer.h"

@@ -4,6 +4,7 @@
 
 #include "engine/core/main_queue.h"
 #include "engine/core/register.h"
+#include "engine/core/text.h"
 #include "engine/render/window.h"
 #include "engine/scene/template.h"
 #include "tests/engine/scene/test_scene.h"
@@ -26,7 +27,7 @@ class Noter : public Script {
   void OnAfterFrame() override { Note("8 after frame"); }
   void OnDestroyed() override { Note("12 destroyed"); }
 };
-const auto noterType = Register<Noter, Script>("TestNoter").Method("Called", &Noter::Called);
+const auto noterType = Register<Noter, Script>("TestNoter").Methods<&Noter::Called>();
 
 Task<> NoteEndOfFrame() {
   co_await NextFrame();

@@ -2,6 +2,7 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/core/text.h"
 #include "engine/platform/files.h"
 #include "engine/render/draw_list.h"
 #include "engine/ui/button.h"
@@ -65,9 +66,8 @@ class TestWindow : public Script {
   void Close() { calls.push_back("Close"); }
   void Open(std::string name) { calls.push_back("Open " + name); }
 };
-const auto windowType = Register<TestWindow, Script>("TestWindow")
-                            .Method("Close", &TestWindow::Close)
-                            .Method("Open", &TestWindow::Open);
+const auto windowType =
+    Register<TestWindow, Script>("TestWindow").Methods<&TestWindow::Close, &TestWindow::Open>();
 
 // Collects what an event reports.
 struct Reports {

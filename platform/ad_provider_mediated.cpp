@@ -1,6 +1,6 @@
 #include "platform/ad_provider_mediated.h"
 
-#include "framework/core/settings.h"
+#include "framework/data/settings.h"
 
 using Format = engine::AdNetwork::Format;
 using Happening = engine::AdNetwork::Happening;

@@ -9,8 +9,8 @@
 #include "engine/scene/scene_object.h"
 #include "engine/ui/debug_gui.h"
 #include "framework/core/app.h"
-#include "framework/core/settings.h"
 #include "framework/data/json.h"
+#include "framework/data/settings.h"
 
 using engine::DebugGui;
 using engine::VendorSimulation;

@@ -16,6 +16,7 @@ const struct Room {
   std::vector<std::string> knows;  // besides itself
 } rooms[] = {
     {"engine/", {}},
+    {"framework/core/", {"engine/"}},
     {"framework/", {"engine/"}},
     {"ui/framework/", {"engine/", "framework/"}},
     {"net/", {"engine/", "framework/"}},

@@ -20,15 +20,10 @@ namespace {
 constexpr std::string_view kRootTemplate = "res://scenes/App";
 constexpr std::string_view kLoadingSceneName = "loading";
 
-const auto type = engine::Register<App, BaseScript>("App")
-                      .Field("designSize", &App::designSize)
-                      .Field("resolutionPolicy", &App::resolutionPolicy)
-                      .Field("frameRate", &App::frameRate)
-                      .Field("updateSceneName", &App::updateSceneName)
-                      .Field("startSceneName", &App::startSceneName)
-                      .Field("waitStartSec", &App::waitStartSec)
-                      .Field("testOpenScene", &App::testOpenScene)
-                      .Field("testVersion", &App::testVersion);
+const auto type =
+    engine::Register<App, BaseScript>("App")
+        .Fields<&App::designSize, &App::resolutionPolicy, &App::frameRate, &App::updateSceneName,
+                &App::startSceneName, &App::waitStartSec, &App::testOpenScene, &App::testVersion>();
 
 }  // namespace
 
@@ -73,6 +68,8 @@ bool App::Started() {
   return app && app->started_;
 }
 
+bool App::StartFailed() { return instance_ && instance_->startFailed_; }
+
 bool App::Stopped() { return !instance_; }
 
 Task<> App::WaitStart() {
@@ -99,6 +96,7 @@ Task<> App::Start() {
   Task<bool> preparation = PrepareSystems();
   const bool prepared = co_await preparation;
   if (!prepared) {
+    startFailed_ = true;
     ShowStartFault(reason.Text());
     co_return;
   }
@@ -120,11 +118,12 @@ Task<bool> App::PrepareSystems() {
   for (size_t i = 0; i < systems_.size(); ++i) {  // a system may add others
     const Ref<SystemBase> system(systems_[i].get());
     if (!system) continue;
+    const std::string name = CommonUtil::ShortTypeName(*system);
     AppUtil::StartWatch("");
-    Task<> preparation = system->Prepare();
+    Task<> preparation;
+    engine::Guarded("preparing " + name, [&] { preparation = system->Prepare(); });
     co_await preparation;
     const double elapsed = AppUtil::StopWatch("", true);
-    const std::string name = CommonUtil::ShortTypeName(*system);
     if (!system->Prepared()) {  // the systems after it rely on it
       Log::Error(name + " can't be prepared");
       co_return false;

@@ -40,9 +40,10 @@ class App : public BaseScript {
 
   // Builds the root from its template. The first use of Instance or of a system does it too.
   static App* Launch();
-  static App* Instance();  // null while the systems' Init runs, and once the program ends
-  static bool Started();   // all systems are prepared
-  static bool Stopped();   // there is no root: not yet or no longer
+  static App* Instance();     // null while the systems' Init runs, and once the program ends
+  static bool Started();      // all systems are prepared
+  static bool StartFailed();  // one of them can't be: the screen says why
+  static bool Stopped();      // there is no root: not yet or no longer
   static Task<> WaitStart();
 
   // ---- the systems ----
@@ -116,6 +117,7 @@ class App : public BaseScript {
 
   std::vector<Weak<SystemBase>> systems_;
   bool started_ = false;
+  bool startFailed_ = false;
   std::string pendingScene_;
   int startSceneCount_ = 0;
 };

@@ -1,22 +1,11 @@
-// Start-up, events and the short ways to the engine of AppUtil.
+// Events and the short ways to the engine of AppUtil.
 #include "framework/core/app_util.h"
 
 #include "engine/platform/compression.h"
-#include "engine/render/window.h"
 #include "engine/scene/camera.h"
-#include "engine/scene/main_loop.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/virtual_input.h"
-#include "framework/assets/path_util.h"
-#include "framework/assets/template_pool.h"
-#include "framework/core/app.h"
 #include "framework/core/event_bus.h"
-#include "framework/debug/error_reports.h"
-
-void AppUtil::Setup() {
-  PathUtil::Init();
-  if (const App* app = App::Instance()) ChooseLanguage(app->supportedLanguages);
-}
 
 // ---- events ----
 
@@ -42,35 +31,6 @@ engine::Bytes AppUtil::Decompress(engine::BytesView bytes) { return engine::Deco
 
 // ---- the engine ----
 
-namespace {
-
-Task<> SaveScreenshot(std::string path, VoidCallback done) {
-  engine::MainLoop::Redraw();
-  co_await EndOfFrame();
-  engine::Window::SavePicture(path);
-  done();
-}
-
-}  // namespace
-
-void AppUtil::CaptureScreenshot(std::string file, VoidCallback cb) {
-  App* app = App::Instance();
-  if (app) app->StartTask(SaveScreenshot(PathUtil::PersistentRoot() + file, std::move(cb)));
-}
-
-TemplatePool& AppUtil::Pool() {
-  static TemplatePool pool;
-  return pool;
-}
-
-void AppUtil::PoolRegisterTemplate(std::string_view path, engine::SceneObject* original) {
-  Pool().RegisterTemplate(path, original);
-}
-
-engine::SceneObject* AppUtil::PoolSpawn(std::string_view path) { return Pool().Take(path); }
-
-void AppUtil::PoolDespawn(engine::SceneObject* object) { Pool().Return(object); }
-
 engine::Camera* AppUtil::MainCamera() { return engine::Camera::Main(); }
 
 void AppUtil::RebuildLayout(engine::Rect& rect) { engine::Layout::RebuildNow(rect); }
@@ -82,5 +42,3 @@ float AppUtil::InputAxisY() { return engine::VirtualInput::Axis("Vertical"); }
 bool AppUtil::ButtonDown(std::string_view name) {
   return engine::VirtualInput::ButtonWentDown(name);
 }
-
-void AppUtil::SetupDebug(bool on) { ErrorReports::Setup(on); }

@@ -9,7 +9,6 @@
 #include "engine/platform/vendor.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
-#include "framework/data/json.h"
 
 using engine::Device;
 
@@ -113,17 +112,3 @@ std::string AppUtil::PlatformName() { return "android"; }
 std::string AppUtil::DistributionChannel() { return "tap"; }
 
 int64_t AppUtil::AllocatedMemory() { return Device::AllocatedMemory(); }
-
-Ref<JsonObject> AppUtil::DeviceInfo() {
-  const Ref<JsonObject> info = Make<JsonObject>();
-  info->SetItem("app_id", AppId());
-  info->SetItem("app_version", VersionLabel());
-  info->SetItem("app_code", std::to_string(AppCode()));
-  info->SetItem("platform", PlatformName());
-  info->SetItem("device_id", DeviceUniqueId());
-  info->SetItem("device_uid", DeviceUid());
-  info->SetItem("device_model", Device::Model());
-  info->SetItem("device_name", Device::Name());
-  info->SetItem("os", Device::OperatingSystem());
-  return info;
-}

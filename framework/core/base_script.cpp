@@ -4,7 +4,6 @@
 #include "engine/scene/scene_object.h"
 #include "framework/core/app_util.h"
 #include "framework/core/dependency_property.h"
-#include "framework/data/json_mapper.h"
 
 using engine::SceneObject;
 
@@ -16,8 +15,8 @@ Ref<DependencyProperty> msgProperty =
     DependencyProperty::Register("MSG", engine::ValueTypeOf<Args>());
 
 const auto type = engine::Register<BaseScript, engine::Script>("BaseScript")
-                      .Property("DATA", &BaseScript::DATA, &BaseScript::SetDATA)
-                      .Property("MSG", &BaseScript::MSG, &BaseScript::SetMSG)
+                      .Property<&BaseScript::DATA, &BaseScript::SetDATA>()
+                      .Property<&BaseScript::MSG, &BaseScript::SetMSG>()
                       .Static("DataProperty", &dataProperty)
                       .Static("MsgProperty", &msgProperty);
 
@@ -119,17 +118,6 @@ void BaseScript::SetMSG(const Args& message) {
   if (!message.empty()) {
     EmitEvent(engine::ToText(message.front()), Args(message.begin() + 1, message.end()));
   }
-}
-
-std::string BaseScript::Serialize() {
-  OnSerialize();
-  return JsonMapper::ToText(this);
-}
-
-void BaseScript::Deserialize(const std::string& text) {
-  if (text.empty()) return;
-  JsonMapper::Populate(text, *this);
-  OnDeserialize();
 }
 
 DependencyProperty* BaseScript::DataProperty() { return dataProperty; }

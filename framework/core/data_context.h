@@ -28,7 +28,7 @@ class IDataContext : public IEventSource {
 
   // Converted to T, whose default stands for what can't be converted. Needs engine/core/register.h.
   template <class T>
-  T Get(std::string_view name, bool checkMember = false) const {
+  T GetAs(std::string_view name, bool checkMember = false) const {
     return engine::ValueTraits<T>::To(
         engine::ConvertTo(Get(name, checkMember), engine::ValueTypeOf<T>()));
   }

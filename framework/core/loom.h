@@ -14,7 +14,7 @@ class Loom {
     engine::MainQueue::Post(std::move(action), time);
   }
 
-  // Runs the action beside the game. What it throws is dropped. While 8 run, the caller waits:
-  // never wait in such an action for the main thread.
+  // Runs the action beside the game. What it throws is logged. At most 8 run at once, so never wait
+  // in one for another; the caller goes on at once.
   static void RunAsync(Action action) { engine::MainQueue::RunAsync(std::move(action)); }
 };

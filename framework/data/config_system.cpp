@@ -5,18 +5,15 @@
 #include "engine/core/register.h"
 #include "engine/platform/files.h"
 #include "framework/core/app.h"
-#include "framework/core/settings.h"
+#include "framework/data/settings.h"
 #include "framework/storage/crypto_util.h"
 
 namespace {
 
-const auto type = engine::Register<ConfigSystem, SystemBase>("ConfigSystem")
-                      .Field("configPath", &ConfigSystem::configPath)
-                      .Field("encoded", &ConfigSystem::encoded)
-                      .Field("encodeAlg", &ConfigSystem::encodeAlg)
-                      .Field("encodePwd", &ConfigSystem::encodePwd)
-                      .Field("numberSrc", &ConfigSystem::numberSrc)
-                      .Field("numberMap", &ConfigSystem::numberMap);
+const auto type =
+    engine::Register<ConfigSystem, SystemBase>("ConfigSystem")
+        .Fields<&ConfigSystem::configPath, &ConfigSystem::encoded, &ConfigSystem::encodeAlg,
+                &ConfigSystem::encodePwd, &ConfigSystem::numberSrc, &ConfigSystem::numberMap>();
 
 [[noreturn]] void Fail(const std::string& reason) {
   Log::Error(reason);

@@ -117,3 +117,5 @@ Task<> ErrorReports::SendReports() {
     co_await engine::RealSeconds(kPauseSeconds);
   }
 }
+
+void AppUtil::SetupDebug(bool on) { ErrorReports::Setup(on); }

@@ -4,7 +4,7 @@
 #include "engine/core/text_map.h"
 #include "engine/platform/crypto.h"
 #include "engine/platform/preferences.h"
-#include "framework/core/settings.h"
+#include "framework/data/settings.h"
 #include "framework/storage/crypto_util.h"
 
 using engine::Aes;

@@ -9,8 +9,8 @@
 #include "engine/core/text.h"
 #include "engine/core/time.h"
 #include "engine/platform/files.h"
-#include "framework/core/settings.h"
 #include "framework/data/json.h"
+#include "framework/data/settings.h"
 #include "tests/support/game_server.h"
 
 namespace {

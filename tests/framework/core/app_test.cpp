@@ -3,6 +3,7 @@
 #include "engine/core/register.h"
 #include "engine/scene/template.h"
 #include "engine/ui/image.h"
+#include "engine/ui/label.h"
 #include "framework/core/app_util.h"
 #include "framework/core/loading_scene.h"
 #include "framework/core/publish_ctrl.h"
@@ -33,6 +34,10 @@ class SlowSystem : public SystemBase {
   }
 };
 class QuickSystem : public SystemBase {};
+class BrokenSystem : public SystemBase {  // fails before there is a task
+ public:
+  Task<> Prepare() override { throw std::runtime_error("the bell has no rope"); }
+};
 const auto slowType = engine::Register<SlowSystem, SystemBase>("SlowSystem");
 const auto quickType = engine::Register<QuickSystem, SystemBase>("QuickSystem");
 
@@ -143,6 +148,17 @@ TEST_F(AppTest, AFailedSystemStopsTheStartAndSaysWhy) {
   EXPECT_FALSE(App::Started());
   EXPECT_EQ(log_, Story{"app inited."});
   EXPECT_NE(SceneObject::FindInScene("StartFault"), nullptr);
+}
+
+TEST_F(AppTest, WhatPrepareThrowsIsOnTheScreen) {
+  object_->Add<BrokenSystem>();
+  Launch();
+  MainLoop::RunFrames(5);
+  EXPECT_TRUE(App::StartFailed());
+  const SceneObject* screen = SceneObject::FindInScene("StartFault");
+  ASSERT_NE(screen, nullptr);
+  EXPECT_NE(screen->GetBelow<engine::Label>()->Text().find("the bell has no rope"),
+            std::string::npos);
 }
 
 TEST_F(AppTest, LateSystemsArePreparedAtOnceAndLeaveUnprepared) {

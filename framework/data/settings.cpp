@@ -1,4 +1,4 @@
-#include "framework/core/settings.h"
+#include "framework/data/settings.h"
 
 #include "engine/platform/files.h"
 #include "framework/data/json.h"

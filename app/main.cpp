@@ -1,8 +1,10 @@
 // The program: reads its command line, opens the window and runs the application in it.
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
 #include <filesystem>
+#include <thread>
 
 #include "app/options.h"
 #include "app/walk_steps.h"
@@ -15,8 +17,8 @@
 #include "engine/scene/scene_manager.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/start_fault.h"
 #include "framework/debug/walk_through.h"
-#include "game/core/game_small.h"
 
 using engine::MainLoop;
 using engine::Window;
@@ -44,12 +46,20 @@ void OpenWindow(const Options& options) {
 }
 
 void Launch(const Options& options) {
-  if (options.seed) engine::Random::Game().Seed(*options.seed);
-  GameSmall::firstSeed = options.seed;
+  if (options.seed) engine::Random::Repeat(*options.seed);
   App* app = App::Launch();
   if (!app) throw std::runtime_error("the program's assets are missing");
   if (options.language) AppUtil::SetLanguage(*options.language);
   if (!options.scene.empty()) app->startSceneName = options.scene;
+}
+
+// They count from the start on: without a display frames take no time, but files do.
+void RunFrames(int count) {
+  while (!App::Started() && !App::StartFailed() && !MainLoop::IsQuitting()) {
+    MainLoop::RunFrame();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  for (int i = 0; i < count && !MainLoop::IsQuitting(); ++i) MainLoop::RunFrame();
 }
 
 // The program's exit code.
@@ -59,7 +69,7 @@ int Run(const Options& options) {
     AddWalkSteps();
     passed = WalkThrough::Run(options.walk);
   } else if (options.frames > 0) {
-    for (int i = 0; i < options.frames && !MainLoop::IsQuitting(); ++i) MainLoop::RunFrame();
+    RunFrames(options.frames);
   } else {
     MainLoop::Run();
   }
@@ -68,6 +78,17 @@ int Run(const Options& options) {
   }
   MainLoop::End();  // saves
   return passed ? EXIT_SUCCESS : EXIT_FAILURE;
+}
+
+// Two programs on the same saves would overwrite each other's.
+int TellThatItRuns(const Options& options) {
+  std::fprintf(stderr, "quillmere: the game is already running\n");
+  if (options.offscreen) return 2;
+  OpenWindow(options);
+  ShowStartFault("It is already running.\n它已经在运行。");
+  MainLoop::Run();
+  Window::Close();
+  return 2;
 }
 
 }  // namespace
@@ -82,6 +103,9 @@ int main(int count, char** arguments) {
     if (!options.data.empty()) UseDataFolder(options.data);
     if (!options.scene.empty() && !engine::SceneManager::Exists(options.scene)) {
       throw UsageError("--scene finds no scene " + options.scene);
+    }
+    if (!engine::Files::TakeFolder(engine::Files::PersistentFolder())) {
+      return TellThatItRuns(options);
     }
     OpenWindow(options);
     Launch(options);

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <pwd.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -168,6 +169,15 @@ bool Files::FolderExists(const std::string& path) {
 }
 
 void Files::MakeFolder(const std::string& path) { fs::create_directories(path); }
+
+// The system lets go of the lock with the program, however that ends.
+bool Files::TakeFolder(const std::string& folder) {
+  const int lock = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+  if (lock < 0) return true;  // then nobody else can write there either
+  const bool isTaken = flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+  if (isTaken) close(lock);
+  return !isTaken;
+}
 
 void Files::DeleteFolder(const std::string& path, bool withContents) {
   if (!FolderExists(path)) return;

@@ -44,6 +44,9 @@ class Files {
   static void DeleteFolder(const std::string& path, bool withContents);
   static std::vector<std::string> List(const std::string& folder);  // names, sorted
 
+  // Takes a folder for this program alone, until it ends. False when another one has it.
+  static bool TakeFolder(const std::string& folder);
+
   // Whether a path that came from outside (a download list, a server) stays below `folder` once
   // "..", links and the like are followed. A relative path is meant from the folder.
   static bool IsInside(const std::string& folder, const std::string& path);

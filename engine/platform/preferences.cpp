@@ -10,6 +10,7 @@
 #include <utility>
 
 #include "engine/core/log.h"
+#include "engine/core/text.h"
 #include "engine/platform/files.h"
 
 namespace engine {
@@ -19,10 +20,16 @@ constexpr int kOpenWait = 1000;  // milliseconds that another program may hold t
 constexpr int kFlushWait = 300;  // as long as a frame may stumble
 constexpr int kClosingWait = 3000;
 
+// Saved games are megabytes long: large pages.
+constexpr const char* kMakeTable =
+    "PRAGMA page_size = 16384;"
+    "CREATE TABLE IF NOT EXISTS preferences (key BLOB PRIMARY KEY, value BLOB)";
+
 class StoreError : public std::runtime_error {
  public:
   StoreError(int code, const std::string& text) : std::runtime_error(text), code_(code & 0xff) {}
   bool IsDamage() const { return code_ == SQLITE_CORRUPT || code_ == SQLITE_NOTADB; }
+  bool IsLocked() const { return code_ == SQLITE_BUSY; }
   bool IsFullDisk() const { return code_ == SQLITE_FULL || code_ == SQLITE_IOERR; }
 
  private:
@@ -39,8 +46,10 @@ class Statement {
   Statement& operator=(const Statement&) = delete;
 
   Statement& Bind(int place, std::string_view bytes);
+  Statement& Bind(int place, int64_t number);
   bool Step();  // whether there is a row
   std::string Column(int place) const;
+  int64_t Number(int place) const { return sqlite3_column_int64(handle_, place); }
   void Reset() { sqlite3_reset(handle_); }
 
  private:
@@ -50,8 +59,9 @@ class Statement {
 
 class Database {
  public:
-  explicit Database(const std::string& file) {
-    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;
+  explicit Database(const std::string& file,
+                    int mode = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE) {
+    const int flags = mode | SQLITE_OPEN_NOMUTEX;
     const int result = sqlite3_open_v2(file.c_str(), &handle_, flags, nullptr);
     if (result == SQLITE_OK) return;
     const StoreError error(result, sqlite3_errmsg(handle_));
@@ -63,6 +73,8 @@ class Database {
   Database& operator=(const Database&) = delete;
 
   void Wait(int milliseconds) { sqlite3_busy_timeout(handle_, milliseconds); }
+  // Leaves the file and its log untouched, where closing would else merge them.
+  void KeepLog() { sqlite3_db_config(handle_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr); }
   void Run(const char* sql) { Check(sqlite3_exec(handle_, sql, nullptr, nullptr, nullptr)); }
   void Check(int result) const {
     if (result != SQLITE_OK) throw StoreError(result, sqlite3_errmsg(handle_));
@@ -83,6 +95,11 @@ Statement& Statement::Bind(int place, std::string_view bytes) {
   return *this;
 }
 
+Statement& Statement::Bind(int place, int64_t number) {
+  database_.Check(sqlite3_bind_int64(handle_, place, number));
+  return *this;
+}
+
 bool Statement::Step() {
   const int result = sqlite3_step(handle_);
   if (result != SQLITE_ROW && result != SQLITE_DONE) database_.Check(result);
@@ -100,17 +117,32 @@ std::unique_ptr<Database> OpenDatabase(const std::string& file, bool alone = fal
   auto database = std::make_unique<Database>(file);
   database->Wait(kOpenWait);
   if (alone) database->Run("PRAGMA locking_mode = EXCLUSIVE");
-  // Saved games are megabytes long: large pages. The log keeps the old state until the new one is
-  // whole, and FULL has it on the disk when a flush ends.
-  database->Run(
-      "PRAGMA page_size = 16384; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL;"
-      "CREATE TABLE IF NOT EXISTS preferences (key BLOB PRIMARY KEY, value BLOB)");
+  // The log keeps the old state until the new one is whole, and FULL has it on the disk when a
+  // flush ends.
+  database->Run(kMakeTable);
+  database->Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
   database->Wait(kFlushWait);
   return database;
 } catch (const StoreError& error) {
   // Sharing the store takes a little room on the disk. Who has it alone can read it without.
   if (alone || !error.IsFullDisk()) throw;
   return OpenDatabase(file, true);
+}
+
+// For who may not write there. The last way takes the file as it is, without its log.
+std::unique_ptr<Database> OpenReadOnly(const std::string& file) {
+  std::string address = text::Replace(file, "%", "%25");
+  address = text::Replace(text::Replace(address, "?", "%3f"), "#", "%23");
+  for (const std::string& name : {file, "file:" + address + "?immutable=1"}) {
+    try {
+      auto database = std::make_unique<Database>(name, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
+      Statement(*database, "SELECT key FROM preferences").Step();
+      return database;
+    } catch (const StoreError& error) {
+      if (error.IsLocked()) break;  // it changes, so it can't be taken as it is
+    }
+  }
+  return nullptr;
 }
 
 std::string TimeStamp() {
@@ -122,34 +154,54 @@ std::string TimeStamp() {
   return text;
 }
 
-// Renames the store together with its log, which holds the newest values.
-std::string SetAside(const std::string& file) {
-  const std::string stem = file + ".damaged-" + TimeStamp();
-  std::string aside = stem;
-  for (int i = 2; Files::Exists(aside); ++i) aside = stem + "-" + std::to_string(i);
-  for (const char* part : {"", "-wal", "-shm"}) {
-    if (Files::Exists(file + part)) std::filesystem::rename(file + part, aside + part);
+// A store has a log beside it, which holds the newest values, and an index of that.
+void RenameStore(const std::string& from, const std::string& to) {
+  for (const char* part : {"-shm", "-wal", ""}) {
+    if (Files::Exists(from + part)) std::filesystem::rename(from + part, to + part);
   }
-  return aside;
 }
 
 using Values = std::map<std::string, std::string, std::less<>>;
 
-// Reads from both ends of a damaged store towards the damage.
+// Reads a damaged store row by row. Where it is broken, ever larger steps lead over the gap.
 Values Salvage(const std::string& file) {
+  constexpr int64_t kLargestStep = 1 << 24;
   Values found;
-  for (const char* order : {"SELECT key, value FROM preferences ORDER BY rowid",
-                            "SELECT key, value FROM preferences ORDER BY rowid DESC"}) {
-    try {
-      Database database(file);
-      for (Statement rows(database, order); rows.Step();) {
-        found.emplace(rows.Column(0), rows.Column(1));
+  int64_t next = 0;
+  try {
+    Database database(file);
+    database.KeepLog();
+    database.Run("PRAGMA writable_schema = ON");  // or it refuses a file that was cut short
+    for (int64_t step = 1; step <= kLargestStep; step *= 2) {
+      try {
+        Statement rows(database, "SELECT rowid, key, value FROM preferences WHERE rowid >= ?");
+        for (rows.Bind(1, next); rows.Step(); step = 1) {
+          found.insert_or_assign(rows.Column(1), rows.Column(2));
+          next = rows.Number(0) + 1;
+        }
+        return found;
+      } catch (const StoreError&) {
+        next += step;
       }
-      return found;
-    } catch (const StoreError&) {  // as far as it goes
     }
+  } catch (const StoreError&) {  // it is no store at all
   }
   return found;
+}
+
+// What was saved from a damaged store lies here, whole, until it takes the store's place.
+std::string RecoveredName(const std::string& file) { return file + ".recovered"; }
+
+// Sets the damaged store aside under another name. The end of a recovery, also of one in which the
+// program was killed.
+void FinishRecovery(const std::string& file) {
+  if (!Files::Exists(RecoveredName(file))) return;
+  const std::string stem = file + ".damaged-" + TimeStamp();
+  std::string aside = stem;
+  for (int i = 2; Files::Exists(aside); ++i) aside = stem + "-" + std::to_string(i);
+  RenameStore(file, aside);
+  std::filesystem::rename(RecoveredName(file), file);
+  Log::Error("preferences: " + file + " was damaged; it is now " + aside);
 }
 
 }  // namespace
@@ -162,25 +214,61 @@ struct Preferences::Store {
 
   void Open() {
     try {
+      FinishRecovery(file);
       WithDamageCare([this] { database = OpenDatabase(file); });
+      isWritable = true;
     } catch (const std::exception& error) {
-      Log::Error("preferences: " + file + " can't be opened (" + error.what() +
+      Log::Error("preferences: " + file + " can't be written (" + error.what() +
                  "); changes last until the program ends");
+      if (!isSalvaged) database = OpenReadOnly(file);
+      mayOpenLater = database || isSalvaged || !Files::Exists(file);
     }
   }
 
-  // Starts a new file from what is left of the damaged one.
+  // Whatever kept the store from being written may be over.
+  void OpenAgain() {
+    if (isWritable) return;
+    if (!mayOpenLater) throw std::runtime_error("another program holds " + file);
+    if (isSalvaged) {
+      Replace();
+    } else {
+      database = OpenDatabase(file);
+    }
+    isWritable = true;
+  }
+
   void Recover() {
     database.reset();
-    const std::string aside = SetAside(file);
-    Values values = Salvage(aside);
-    Log::Error("preferences: " + file + " is damaged; it is now " + aside + ", and " +
-               std::to_string(values.size()) + " entries of it could be read");
-    for (auto& [key, value] : values) entries.try_emplace(key, Entry{std::move(value)});
+    isWritable = false;
+    for (auto& [key, value] : Salvage(file)) entries.try_emplace(key, Entry{std::move(value)});
+    isSalvaged = mayOpenLater = true;
+    Log::Error("preferences: " + file + " is damaged; " + std::to_string(entries.size()) +
+               " entries of it are left");
+    Replace();
+    isWritable = true;
+  }
+
+  // Puts a new store in the place of the damaged one. Killed on the way, the next start still finds
+  // one of them whole.
+  void Replace() {
+    const std::string fresh = file + ".new";
+    Files::Delete(fresh);
+    Files::Delete(fresh + "-journal");
     for (auto& [key, entry] : entries) entry.changed = true;
     anyChange = true;
+    try {
+      database = std::make_unique<Database>(fresh);
+      database->Run(kMakeTable);
+      WriteChanges();
+      database.reset();
+    } catch (...) {
+      database.reset();
+      throw;
+    }
+    std::filesystem::rename(fresh, RecoveredName(file));
+    FinishRecovery(file);
+    isSalvaged = false;
     database = OpenDatabase(file);
-    WriteChanges();
   }
 
   // Runs `work`, once more on the recovered store when it meets damage.
@@ -198,10 +286,16 @@ struct Preferences::Store {
   std::optional<std::string> Read(std::string_view key) {
     if (!database) return {};
     std::optional<std::string> value;
-    WithDamageCare([&] {
-      Statement row(*database, "SELECT value FROM preferences WHERE key = ?");
-      if (row.Bind(1, key).Step()) value = row.Column(0);
-    });
+    try {
+      WithDamageCare([&] {
+        Statement row(*database, "SELECT value FROM preferences WHERE key = ?");
+        if (row.Bind(1, key).Step()) value = row.Column(0);
+      });
+    } catch (const std::exception&) {
+      if (!isSalvaged) throw;
+      const auto left = entries.find(key);
+      if (left != entries.end()) value = left->second.value;
+    }
     return value;
   }
 
@@ -234,9 +328,12 @@ struct Preferences::Store {
 
   std::string file;
   std::unique_ptr<Database> database;  // none: values are only remembered
+  bool isWritable = false;
+  bool isSalvaged = false;    // all that a damaged store held is in `entries`
+  bool mayOpenLater = false;  // the file has no unread values, which ours would replace
   std::map<std::string, Entry, std::less<>> entries;
   bool anyChange = false;
-  std::string lastError;  // logged once, not at every flush
+  bool isRefused = false;  // told once, not at every flush
 };
 
 namespace {
@@ -297,21 +394,20 @@ void Preferences::Remove(std::string_view key) {
 
 bool Preferences::Flush() {
   if (!store_->anyChange) return true;
-  if (!store_->database) return false;
   try {
+    store_->OpenAgain();
     store_->WithDamageCare([this] { store_->WriteChanges(); });
-    store_->lastError.clear();
+    store_->isRefused = false;
     return true;
   } catch (const std::exception& error) {
-    if (store_->lastError != error.what()) {
-      Log::Error("preferences: not written, the next attempt will follow: " +
-                 std::string(error.what()));
-    }
-    store_->lastError = error.what();
+    if (std::exchange(store_->isRefused, true)) return false;
+    Log::Error("preferences: not written, the next attempt will follow: " +
+               std::string(error.what()));
+    if (onRefusal) Guarded("preferences", onRefusal);
     return false;
   }
 }
 
-bool Preferences::IsPersistent() const { return store_->database != nullptr; }
+bool Preferences::IsPersistent() const { return store_->isWritable; }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 // What the program remembers between runs: texts by key, from a sound switch to a whole saved game.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -17,8 +18,9 @@ class Preferences {
   static void CloseShared();  // flushes; the next use opens it again
 
   // Opens the store in this file or makes it. A damaged file is set aside under another name and
-  // what can still be read of it is taken over. A store that another program keeps locked is left
-  // untouched: values are then remembered until the end of this run only.
+  // what can still be read of it is taken over. Where nothing can be written (a full disk, somebody
+  // else's folder), values are remembered, and each flush tries again. A store that another program
+  // keeps locked is left untouched to the end.
   explicit Preferences(std::string file);
   ~Preferences();  // flushes
   Preferences(const Preferences&) = delete;
@@ -36,8 +38,11 @@ class Preferences {
   // stay in memory for the next attempt.
   bool Flush();
 
-  // False when this run's values can't be kept.
+  // False while this run's values can't be kept.
   bool IsPersistent() const;
+
+  // Hears when a flush is refused; not again before one has succeeded.
+  static inline std::function<void()> onRefusal;
 
  private:
   struct Store;

@@ -284,16 +284,7 @@ SceneObject& WalkThrough::Find(const std::string& path) {
 std::string WalkThrough::TextOf(const SceneObject& object) {
   if (const auto* field = object.Get<engine::InputField>()) return field->Text();
   const engine::Label* label = object.GetBelow<engine::Label>();
-  if (!label) return {};
-  std::string text;
-  size_t at = 0;
-  const std::string& markup = label->Text();
-  while (at < markup.size()) {
-    const size_t tag = std::min(markup.find('<', at), markup.size());
-    text += markup.substr(at, tag - at);
-    at = std::min(markup.find('>', tag), markup.size() - 1) + 1;
-  }
-  return text;
+  return label ? engine::text::WithoutTags(label->Text()) : std::string();
 }
 
 void WalkThrough::Frame() {
@@ -305,12 +296,11 @@ void WalkThrough::Frame() {
 }
 
 bool WalkThrough::WaitUntil(const std::function<bool()>& condition) {
-  // Files and answers come in real time, of which frames without a display take next to none.
   const double start = engine::Time::Real();
   for (double waited = 0; !condition(); waited += kFrameSeconds) {
     if (MainLoop::IsQuitting()) return false;
     if (waited > kPatience) {
-      if (engine::Time::Real() - start > kPatience) return false;
+      if (engine::Time::Real() - start > patience) return false;
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     Frame();
@@ -354,7 +344,8 @@ bool WalkThrough::Run(const std::string& file) {
   int number = 0;
   bool passed = true;
   try {
-    if (!walk.WaitUntil(&App::Started)) throw Failure("the program to start", "it still starting");
+    walk.WaitUntil([] { return App::Started() || App::StartFailed(); });
+    if (!App::Started()) throw Failure("the program to start", "that it doesn't");
     for (std::ifstream steps(file); std::getline(steps, line);) {
       ++number;
       walk.Play(line);

@@ -47,6 +47,9 @@ class WalkThrough {
   // What paths call an object: its name, unless another room knows a better one.
   static inline std::function<std::string(const engine::SceneObject&)> nameOf;
 
+  // Seconds of the clock that a step waits at least, since other threads load files meanwhile.
+  static inline double patience = 20;
+
   // ---- for steps ----
 
   // What was expected, and what was there instead.
@@ -56,7 +59,8 @@ class WalkThrough {
         : std::runtime_error("expected " + expected + ", found " + found) {}
   };
 
-  // Lets frames pass until the condition holds; false when it didn't within a few seconds.
+  // Lets frames pass until the condition holds; false when it didn't within a few seconds, both of
+  // the game and of the clock.
   bool WaitUntil(const std::function<bool()>& condition);
   void Wait(double seconds);
 

@@ -170,6 +170,7 @@ class DataSystem : public BaseDataSystem {
  private:
   static constexpr std::string_view DiamondId = "5006";
 
+  void CheckStore(const Args&);
   void ClearRecords();
   void InitAdsCounts();
   void ResetAdsDay();

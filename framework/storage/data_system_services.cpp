@@ -1,5 +1,6 @@
 // The running side of DataSystem: the start, the server's switches, the connection, adverts.
 #include "engine/platform/device.h"
+#include "engine/platform/preferences.h"
 #include "framework/assets/asset_request.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
@@ -49,6 +50,7 @@ int32_t ReadAtStart(const std::string& key, int32_t fallback) {
 
 void DataSystem::Active() {
   BaseDataSystem::Active();
+  Handle("app_start", {this, &DataSystem::CheckStore});
   const App& app = *App::Instance();
   if (SystemBase* net = app.GetSystem("NetSystem")) {
     Handle("connecting", {this, &DataSystem::OnNetSending}, net);
@@ -72,6 +74,12 @@ Task<> DataSystem::Prepare() {
   ReadAtStart("guide", 1);
   hooks.guide.init();
   return BaseDataSystem::Prepare();
+}
+
+// Whoever plays for hours without knowing that nothing is kept won't play again.
+void DataSystem::CheckStore(const Args&) {
+  if (!engine::Preferences::Shared().IsPersistent()) hooks.windows.tell(GameConfig::Text(89001));
+  engine::Preferences::onRefusal = [] { hooks.windows.showTip(GameConfig::Text(89002)); };
 }
 
 // Every offer has a stored count from the first start on.

@@ -37,6 +37,7 @@ struct PlayerHooks {
   struct Windows {
     Hook<void(bool show)> showLoading;  // the waiting window, in front of nearly all others
     Hook<void(const std::string& text)> showTip;
+    Hook<void(const std::string& text)> tell;  // until the player has read it
     // Asks with two buttons, above everything, until one is chosen.
     Hook<void(const std::string& text, const VoidCallback& onOk)> ask;
     Hook<void()> requireLogin;

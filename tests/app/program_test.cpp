@@ -88,6 +88,16 @@ TEST_F(ProgramTest, ItRunsWithoutADisplay) {
   EXPECT_TRUE(IsPicture("last.png"));
 }
 
+TEST_F(ProgramTest, ASecondOneLeavesTheSavesAlone) {
+  const Words options{"--offscreen", "--data", "saves"};
+  const pid_t first = Start(options);
+  EXPECT_TRUE(Eventually([&] { return Says("app started."); }, 60));
+  EXPECT_EQ(Run(options), 2);
+  EXPECT_TRUE(Says("already running")) << Output();
+  kill(first, SIGTERM);
+  EXPECT_EQ(CodeOf(first), 0);
+}
+
 TEST_F(ProgramTest, ASignalEndsItInOrder) {
   for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
     const pid_t child = Start({"--offscreen", "--data", "saves"});

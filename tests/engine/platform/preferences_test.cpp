@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sqlite3.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -111,6 +112,55 @@ TEST(Preferences, ADamagedFileIsSetAsideAndWhatCanBeReadIsKept) {
   EXPECT_TRUE(store.Flush());
 }
 
+TEST(Preferences, OfAFileThatWasCutShortTheRestIsKept) {
+  const TempFolder folder;
+  {
+    Preferences store(folder / "p");
+    for (int i = 0; i < 200; ++i) store.Set(Key(i), std::string(1000, 'v'));
+  }
+  const std::string content = Files::ReadText(folder / "p");
+  Files::Write(folder / "p", content.substr(0, content.size() * 3 / 4));
+
+  Preferences store(folder / "p");
+  int kept = 0;
+  for (int i = 0; i < 200; ++i) kept += store.Get(Key(i)) == std::string(1000, 'v');
+  EXPECT_GT(kept, 100);
+}
+
+// A child recovers a damaged store and is killed on the way, earlier or later.
+TEST(Preferences, AKilledRecoveryLosesNothing) {
+  const TempFolder folder;
+  {
+    Preferences store(folder / "p");
+    for (int i = 0; i < 200; ++i) store.Set(Key(i), std::string(1000, 'v'));
+  }
+  std::string damaged = Files::ReadText(folder / "p");
+  damaged.resize(damaged.size() - 16384);
+  const auto count = [&folder] {
+    Preferences store(folder / "p");
+    int kept = 0;
+    for (int i = 0; i < 200; ++i) kept += store.Has(Key(i));
+    return kept;
+  };
+  Files::Write(folder / "p", damaged);
+  const int whole = count();
+  ASSERT_GT(whole, 100);
+  for (int moment = 0; moment < 16; ++moment) {
+    Files::Delete(folder / "p-wal");
+    Files::Delete(folder / "p-shm");
+    Files::Write(folder / "p", damaged);
+    const pid_t child = fork();
+    if (child == 0) {
+      Preferences store(folder / "p");
+      _exit(0);
+    }
+    usleep(1500 * moment);
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    ASSERT_EQ(count(), whole) << moment;
+  }
+}
+
 TEST(Preferences, AFileThatIsNoStoreIsSetAside) {
   const TempFolder folder;
   Files::Write(folder / "p", std::string(5000, '?'));
@@ -156,6 +206,39 @@ TEST(Preferences, AFullDiskCanStillBeReadAndWrittenOnceThereIsRoom) {
     EXPECT_TRUE(store.Flush());
   }
   EXPECT_EQ(Read(folder / "p", "save"), "new");
+}
+
+TEST(Preferences, AFolderThatMayOnlyBeReadIsReadAndWrittenOnceItMayBe) {
+  const TempFolder folder;
+  {
+    Preferences store(folder / "p");
+    store.Set("save", "old");
+  }
+  chmod(folder.Path().c_str(), 0555);
+  chmod((folder / "p").c_str(), 0444);
+  const uid_t user = geteuid();
+  if (user == 0) {
+    ASSERT_EQ(seteuid(65534), 0);  // root may write anywhere
+  }
+  int refusals = 0;
+  Preferences::onRefusal = [&refusals] { ++refusals; };
+  Preferences store(folder / "p");
+  EXPECT_FALSE(store.IsPersistent());
+  EXPECT_EQ(store.Get("save"), "old");
+  store.Set("save", "new");
+  EXPECT_FALSE(store.Flush());
+  EXPECT_FALSE(store.Flush());
+  EXPECT_EQ(refusals, 1);
+
+  if (user == 0) {
+    ASSERT_EQ(seteuid(0), 0);
+  }
+  chmod(folder.Path().c_str(), 0755);
+  chmod((folder / "p").c_str(), 0644);
+  EXPECT_TRUE(store.Flush());
+  EXPECT_TRUE(store.IsPersistent());
+  EXPECT_EQ(Read(folder / "p", "save"), "new");
+  Preferences::onRefusal = {};
 }
 
 TEST(Preferences, AStoreThatAnotherProgramLocksIsLeftAlone) {

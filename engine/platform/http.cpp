@@ -226,28 +226,11 @@ WebThread& Web() {
   return web;
 }
 
-std::string Escaped(const std::string& text) {
-  static constexpr char kDigits[] = "0123456789ABCDEF";
-  static constexpr std::string_view kPlain = "-._~";
-  std::string escaped;
-  for (const char c : text) {
-    const auto byte = static_cast<unsigned char>(c);
-    const bool isPlain = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') ||
-                         (c >= 'a' && c <= 'z') || kPlain.find(c) != std::string_view::npos;
-    if (isPlain) {
-      escaped += c;
-    } else {
-      escaped += {'%', kDigits[byte >> 4], kDigits[byte & 15]};
-    }
-  }
-  return escaped;
-}
-
 std::string FormText(const HttpRequest::Form& form) {
   std::string text;
   for (const auto& [name, value] : form) {
     if (!text.empty()) text += '&';
-    text += Escaped(name) + "=" + Escaped(value);
+    text += HttpRequest::Escaped(name) + "=" + HttpRequest::Escaped(value);
   }
   return text;
 }
@@ -337,6 +320,23 @@ void HttpRequest::Wait(double seconds) {
   transfer_->Finish("no answer within the time limit", 0, {});
   transfer_->abandoned = true;
   Web().Wake();
+}
+
+std::string HttpRequest::Escaped(std::string_view text, std::string_view plain) {
+  static constexpr char kDigits[] = "0123456789ABCDEF";
+  std::string escaped;
+  for (const char c : text) {
+    const auto byte = static_cast<unsigned char>(c);
+    const bool isPlain = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') ||
+                         (c >= 'a' && c <= 'z') || std::string_view("-._~").find(c) != text.npos ||
+                         plain.find(c) != plain.npos;
+    if (isPlain) {
+      escaped += c;
+    } else {
+      escaped += {'%', kDigits[byte >> 4], kDigits[byte & 15]};
+    }
+  }
+  return escaped;
 }
 
 }  // namespace engine

@@ -32,6 +32,9 @@ class HttpRequest {
                                            const Limits& limits);
   ~HttpRequest();
 
+  // A text as part of an address, with "%20" for a blank and so on; `plain` stay as they are.
+  static std::string Escaped(std::string_view text, std::string_view plain = {});
+
   const std::string& Url() const;
   bool Done() const;
   float Progress() const;  // 0 to 1; stays 0 while the length is unknown

@@ -114,6 +114,8 @@ class AssetSystem : public SystemBase {
   Task<UpdateResult> DownloadUpdates();
   Task<bool> DownloadUpdate(Ref<FileEntry> entry);
   bool CheckName(std::string_view name) const;
+  std::string RemoteAddress(std::string_view name) const;
+  bool ForgetDamaged(std::string_view name);
   void KeepDownload(const std::string& name, const LoadedAsset& loaded);
   void KeepFile(const std::string& name, engine::BytesView bytes);
   void OnUpdateEnd(UpdateResult result, const std::string& message);

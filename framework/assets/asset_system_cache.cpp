@@ -65,6 +65,22 @@ bool AssetSystem::CheckName(std::string_view name) const {
   return isPlain;
 }
 
+std::string AssetSystem::RemoteAddress(std::string_view name) const {
+  return PathUtil::Combine(remoteUrl, engine::HttpRequest::Escaped(name, "/"));
+}
+
+// Whether a downloaded file is lost or not what it was. Then it is as if it had never been fetched.
+bool AssetSystem::ForgetDamaged(std::string_view name) {
+  const Ref<FileEntry> entry = fileCache_->Get(name);
+  if (!entry || !IsAddress(entry->path)) return false;
+  const std::string file = PathUtil::Resolve(entry->path);
+  if (PathUtil::FileExists(file) && entry->Matches(PathUtil::ReadBytes(file))) return false;
+  Log::Warning("FileCache: " + file + " is lost or damaged.");
+  fileCache_->RemoveFile(name);
+  fileCache_->Save();
+  return true;
+}
+
 void AssetSystem::KeepDownload(const std::string& name, const LoadedAsset& loaded) {
   if (!useFileCache) return;
   const auto* answer = dynamic_cast<const LoadWWW*>(loaded.request.get());
@@ -86,13 +102,13 @@ Ref<Object> AssetSystem::LoadCache(std::string_view url, const AssetName& name) 
   if (copy.empty() && IsAddress(url)) return Load(url, name);
   if (copy.empty()) {
     if (!CheckName(url)) return nullptr;
-    const LoadedAsset loaded = LoadNow(PathUtil::Combine(remoteUrl, url), name);
+    const LoadedAsset loaded = LoadNow(RemoteAddress(url), name);
     KeepDownload(std::string(url), loaded);
     return loaded.object;
   }
   Ref<Object> object;
   for (int i = 0; i < kMostTries && !object; ++i) object = Load(copy, name);
-  return object;
+  return !object && ForgetDamaged(url) ? LoadCache(url, name) : object;
 }
 
 Task<LoadedAsset> AssetSystem::FetchCached(std::string url, AssetName name) {
@@ -110,7 +126,10 @@ Task<LoadedAsset> AssetSystem::FetchCached(std::string url, AssetName name) {
     Log::Warning("load from cache url failed: " + url + ", " + name.value_or("") + ", " + copy);
     if (loaded.request->Usable()) break;  // only the asset in it is missing
   }
-  co_return loaded;
+  const bool isWhole = loaded.object || (loaded.request->Ok() && !url.ends_with(BundleEnding));
+  if (isWhole || !ForgetDamaged(url)) co_return loaded;
+  Task<LoadedAsset> again = Download(url, name);
+  co_return co_await again;
 }
 
 Task<LoadedAsset> AssetSystem::Download(std::string name, AssetName assetName) {
@@ -119,7 +138,7 @@ Task<LoadedAsset> AssetSystem::Download(std::string name, AssetName assetName) {
     refused->SetError("no name of a file: " + name);
     co_return LoadedAsset{nullptr, refused};
   }
-  Task<LoadedAsset> load = Fetch(PathUtil::Combine(remoteUrl, name), assetName);
+  Task<LoadedAsset> load = Fetch(RemoteAddress(name), assetName);
   const LoadedAsset loaded = co_await load;
   KeepDownload(name, loaded);
   co_return loaded;
@@ -191,7 +210,7 @@ Task<UpdateResult> AssetSystem::DownloadUpdates() {
 // of the program.
 Task<bool> AssetSystem::DownloadUpdate(Ref<FileEntry> entry) {
   if (!CheckName(entry->path)) co_return false;
-  Task<Ref<AssetRequest>> load = loader_->LoadAsync(PathUtil::Combine(remoteUrl, entry->path));
+  Task<Ref<AssetRequest>> load = loader_->LoadAsync(RemoteAddress(entry->path));
   const Ref<AssetRequest> request = co_await load;
   if (!request->Ok()) co_return false;
   const auto& answer = static_cast<const LoadWWW&>(*request);

@@ -169,10 +169,20 @@ TEST_F(HotUpdateTest, BundlesThatAreAskedForComeFromTheServerOnce) {
   EXPECT_EQ(Load("late.ab", "late"), "late");
   EXPECT_EQ(TakeCalls(), engine::Story{"/app/late.ab"});
   EXPECT_EQ(Load("../late.ab", "late"), "no text");
+}
 
-  engine::Files::Delete(Folder() + "late.ab");
-  Restart();
-  EXPECT_EQ(Load("late.ab", "late"), "no text") << "a lost copy ends after some tries";
+TEST_F(HotUpdateTest, ALostOrDamagedCopyIsFetchedAgain) {
+  Serve("old%20bell.ab", {BundleOf("bell", "rings")});
+  EXPECT_EQ(Load("old bell.ab", "bell"), "rings");
+  const std::string copy = Folder() + "old bell.ab";
+  for (const bool isLost : {true, false}) {
+    isLost ? engine::Files::Delete(copy) : engine::Files::Write(copy, "no bell");
+    Restart();
+    TakeCalls();
+    EXPECT_EQ(Load("old bell.ab", "bell"), "rings");
+    EXPECT_EQ(Load("old bell.ab", "bell"), "rings");
+    EXPECT_EQ(TakeCalls(), engine::Story{"/app/old%20bell.ab"});
+  }
 }
 
 TEST(FileManifest, VersionsAreComparedNumberByNumber) {

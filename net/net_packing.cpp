@@ -36,9 +36,11 @@ std::string HexPairs(BytesView bytes) {
 void NetPacking::Unpack(NetInbox& inbox, BytesView bytes) {
   inbox.bytes.Append(bytes);
   while (const std::optional<Bytes> frame = TakeFrame(inbox)) {
+    logsFaults_ = inbox.allFaults < MostLoggedFaults;
     bool understood = false;
     engine::Guarded("handling a message", [&] { understood = HandleFrame(*frame); });
     inbox.faults = understood ? 0 : inbox.faults + 1;
+    inbox.allFaults += !understood;
     if (inbox.faults == MostFaults) throw BrokenStream("nothing of it can be understood");
   }
 }
@@ -73,7 +75,8 @@ Bytes NetPacking::Decrypt(BytesView payload) const {
 }
 
 void NetPacking::LogParseError(const std::string& packing, const std::exception& error,
-                               BytesView bytes) {
+                               BytesView bytes) const {
+  if (!logsFaults_) return;
   const BytesView logged = bytes.first(std::min(bytes.size(), MostLogged));
   Log::Error(packing + " parse error: " + error.what() + ", " + HexPairs(logged));
   Log::CurrentException(packing);

@@ -22,6 +22,7 @@ struct NetInbox {
   std::size_t awaited = 0;   // the length of the message, 0 until it is known
   std::size_t searched = 0;  // no message ends before here
   int faults = 0;            // messages in a row that could not be understood
+  int allFaults = 0;
 };
 
 // Thrown when there is no sense in listening on: after bytes that can't begin a message, and after
@@ -37,8 +38,9 @@ class NetPacking {
  public:
   // Handlers hear of it after every message, whatever became of that.
   static constexpr std::string_view MessageHandled = "__msg";
-  static constexpr std::size_t MostBytes = 64 << 20;  // of one message
-  static constexpr int MostFaults = 100;              // in a row
+  static constexpr std::size_t MostBytes = 8 << 20;  // of one message: a large saved game
+  static constexpr int MostFaults = 100;             // in a row
+  static constexpr int MostLoggedFaults = 5;         // of a connection
 
   virtual ~NetPacking() = default;
 
@@ -75,15 +77,18 @@ class NetPacking {
 
   static void CheckLength(std::int64_t length);  // throws BrokenStream when none can be so long
 
-  // Within a catch block. No more of a message is logged than it takes to understand the error.
+  // Within a catch block. No more of a message is logged than it takes to understand the error, and
+  // nothing when the connection has brought enough of them.
   static constexpr std::size_t MostLogged = 1000;  // bytes
-  static void LogParseError(const std::string& packing, const std::exception& error,
-                            engine::BytesView bytes);
+  bool LogsFaults() const { return logsFaults_; }
+  void LogParseError(const std::string& packing, const std::exception& error,
+                     engine::BytesView bytes) const;
 
   engine::Bytes heartbeat_;
 
  private:
   std::shared_ptr<CipherBase> cipher_;
+  bool logsFaults_ = true;
   engine::TextMap<const engine::TypeInfo*> messages_;
   engine::Listeners handlers_;
 };

@@ -64,7 +64,7 @@ bool NetPackingJson::HandleFrame(BytesView payload) {
     understood = true;
   } catch (const std::exception& error) {
     text = MaskSecrets(text.substr(0, MostLogged));
-    Log::Error("NetPackingJson parse error:" + text);
+    if (LogsFaults()) Log::Error("NetPackingJson parse error:" + text);
     LogParseError("NetPackingJson", error, text.empty() ? payload : engine::AsBytes(text));
   }
   Dispatch({MessageHandled});

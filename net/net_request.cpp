@@ -51,8 +51,13 @@ void NetRequest::AddMessageHandler(const EventCallback& handler) {
 // ---- connecting ----
 
 void NetRequest::Connect() {
-  if (!App::Stopped() && App::Net()) App::Net()->EmitEvent(NetSystem::EVENT_CONNECTING);
+  if (IsMain()) App::Net()->EmitEvent(NetSystem::EVENT_CONNECTING);
   connection->Connect(Host, Port);
+}
+
+// The player waits for the game's own channel only.
+bool NetRequest::IsMain() const {
+  return !App::Stopped() && App::Net() && App::Net()->tcp.get() == this;
 }
 
 void NetRequest::Close() { connection->Close(""); }
@@ -104,7 +109,7 @@ void NetRequest::OnSent() {
   if (pendingQueue.empty()) return;
   const Bytes packet = std::move(pendingQueue.front());
   pendingQueue.pop_front();
-  if (!IsHeartbeat(packet)) AppUtil::EmitEvent(EVENT_SENT);
+  if (IsMain() && !IsHeartbeat(packet)) AppUtil::EmitEvent(EVENT_SENT);
 }
 
 // ---- receiving ----

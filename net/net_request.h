@@ -13,8 +13,8 @@
 
 class NetRequest : public Object {
  public:
-  static constexpr std::string_view EVENT_SEND = "send";  // global: a packet goes out
-  static constexpr std::string_view EVENT_SENT = "send.ok";
+  static constexpr std::string_view EVENT_SEND = "send";     // global: a packet goes out
+  static constexpr std::string_view EVENT_SENT = "send.ok";  // global, of the game's own channel
 
   // An unknown packing leaves the channel without one: what arrives is dropped.
   NetRequest(std::string_view packageName, std::string_view connectorKind);
@@ -50,6 +50,7 @@ class NetRequest : public Object {
   void OnSending(engine::BytesView packet);
   void OnSent();
   void OnFrame(const Args&);
+  bool IsMain() const;
   bool IsHeartbeat(engine::BytesView packet) const;
 
   NetInbox inbox_;

@@ -7,7 +7,7 @@
 #include "engine/core/register.h"
 #include "framework/core/app_util.h"
 #include "framework/core/reflection.h"
-#include "framework/core/settings.h"
+#include "framework/data/settings.h"
 #include "framework/storage/crypto_util.h"
 #include "framework/storage/data_system.h"
 #include "net/net_message.h"
@@ -17,21 +17,18 @@ using engine::TypeInfo;
 namespace {
 
 const auto type = engine::Register<NetSystem, SystemBase>("NetSystem")
-                      .Field("host", &NetSystem::host)
-                      .Field("port", &NetSystem::port)
-                      .Field("maxReconnectTimes", &NetSystem::maxReconnectTimes)
-                      .Field("reconnectDelay", &NetSystem::reconnectDelay)
-                      .Field("package", &NetSystem::package)
-                      .Field("connector", &NetSystem::connector)
-                      .Field("encodeAlg", &NetSystem::encodeAlg)
-                      .Field("encodePwd", &NetSystem::encodePwd)
-                      .Method("Reconnect", &NetSystem::Reconnect);
+                      .Fields<&NetSystem::host, &NetSystem::port, &NetSystem::maxReconnectTimes,
+                              &NetSystem::reconnectDelay, &NetSystem::package,
+                              &NetSystem::connector, &NetSystem::encodeAlg, &NetSystem::encodePwd>()
+                      .Methods<&NetSystem::Reconnect>();
 
 }  // namespace
 
 NetSystem* App::Net() { return System<NetSystem>(); }
 
-void NetMessage::Send() { App::Net()->Send(Pack()); }
+void NetMessage::Send() {
+  if (NetSystem* net = App::Net()) net->Send(Pack());
+}
 
 // ---- the start ----
 

@@ -1,5 +1,7 @@
 #include "platform/sdk_system.h"
 
+#include <map>
+
 #include "engine/core/convert.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
@@ -8,9 +10,9 @@
 #include "framework/assets/path_util.h"
 #include "framework/core/app_util.h"
 #include "framework/core/loom.h"
-#include "framework/core/settings.h"
 #include "framework/data/game_config.h"
 #include "framework/data/json_mapper.h"
+#include "framework/data/settings.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
 #include "platform/plugin_system.h"
@@ -23,11 +25,9 @@ constexpr const char* kShareImage = "_share.png";
 constexpr float kRoundDelay = 10;  // seconds
 
 const auto type = engine::Register<SDKSystem, SystemBase>("SDKSystem")
-                      .Field("bannerPos", &SDKSystem::bannerPos)
-                      .Method("LoadInter", &SDKSystem::LoadInter)
-                      .Method("LoadVideo", &SDKSystem::LoadVideo)
-                      .Method("InterLoadTimeout", &SDKSystem::InterLoadTimeout)
-                      .Method("VideoLoadTimeout", &SDKSystem::VideoLoadTimeout);
+                      .Fields<&SDKSystem::bannerPos>()
+                      .Methods<&SDKSystem::LoadInter, &SDKSystem::LoadVideo,
+                               &SDKSystem::InterLoadTimeout, &SDKSystem::VideoLoadTimeout>();
 
 std::string KindName(AdKind kind) {
   switch (kind) {
@@ -80,7 +80,8 @@ Task<> SDKSystem::Prepare() {
 }
 
 void SDKSystem::InitAds() {
-  noAds_ = SecurePrefs::GetInt("noads") == 1;
+  // Better an advert too many than no game.
+  engine::Guarded("the choice of adverts", [this] { noAds_ = SecurePrefs::GetInt("noads") == 1; });
   Handle(IAdsProvider::EVENT_ADS, {this, &SDKSystem::OnAdsEvent});
   const std::vector<std::string> names{"union", "mobile"};
   Log::Info("init ads: [" + engine::text::Join(names, ",") + "]");
@@ -186,7 +187,8 @@ void SDKSystem::LogAdsEvent(const Args& args) const {
 // ---- showing them ----
 
 void SDKSystem::ShowAd(AdKind kind, bool show) {
-  if ((kind != AdKind::Video && noAds_) || !App::Data()->AdsEnabled) return;
+  if ((kind != AdKind::Video && noAds_) || !App::Data() || !App::Data()->AdsEnabled) return;
+  if (!App::SDK()) return;
   SDKSystem& sdk = *App::SDK();
   if (kind == AdKind::Banner) {
     if (!sdk.adsProviders_.empty()) sdk.adsProviders_.front()->Show(kind, show);
@@ -202,10 +204,10 @@ void SDKSystem::ShowAd(AdKind kind, bool show) {
 }
 
 bool SDKSystem::IsAdsReady(AdKind kind) {
-  SDKSystem& sdk = *App::SDK();
-  if (sdk.adsProviders_.empty()) return false;
-  const Search* search = sdk.Find(kind);
-  return (search ? sdk.Current(*search) : sdk.adsProviders_.front().get())->IsReady(kind);
+  SDKSystem* sdk = App::SDK();
+  if (!sdk || sdk->adsProviders_.empty()) return false;
+  const Search* search = sdk->Find(kind);
+  return (search ? sdk->Current(*search) : sdk->adsProviders_.front().get())->IsReady(kind);
 }
 
 void SDKSystem::SetNoAds(bool on) {
@@ -243,20 +245,37 @@ void SDKSystem::ReportRank() { AppUtil::EmitEvent("sdk_rank_report"); }
 
 namespace {
 
-// The answers of services may come on any thread, where no callback may be touched: it waits here.
-SDKSystem::ShareCallback shared;
-SDKSystem::BuyCallback bought;
+// The answers of services may come on any thread, where no callback may be touched: it waits here,
+// and the answer brings its ticket.
+template <class Callback>
+class Waiting {
+ public:
+  int Put(Callback callback) {
+    callbacks_.emplace(++last_, std::move(callback));
+    return last_;
+  }
+  Callback Take(int ticket) {
+    auto node = callbacks_.extract(ticket);
+    return node ? std::move(node.mapped()) : Callback();
+  }
 
-void Share(const engine::Sharing::Post& post) {
-  Vendors::Get().sharing->Share(post, [](int platform, int code, const std::string& message) {
-    Loom::QueueOnMainThread(
-        [=] { std::exchange(shared, SDKSystem::ShareCallback())(platform, code, message); });
+ private:
+  std::map<int, Callback> callbacks_;
+  int last_ = 0;
+};
+
+Waiting<SDKSystem::ShareCallback> sharers;
+Waiting<SDKSystem::BuyCallback> buyers;
+
+void Share(const engine::Sharing::Post& post, int ticket) {
+  Vendors::Get().sharing->Share(post, [ticket](int platform, int code, const std::string& message) {
+    Loom::QueueOnMainThread([=] { sharers.Take(ticket)(platform, code, message); });
   });
 }
 
-void FinishBuying(const std::string& error) {
+void FinishBuying(int ticket, const std::string& error) {
   if (!error.empty()) TellNotAvailable();
-  std::exchange(bought, SDKSystem::BuyCallback())(error);
+  buyers.Take(ticket)(error);
 }
 
 void Open(const std::string& page) {
@@ -268,15 +287,15 @@ void Open(const std::string& page) {
 
 void SDKSystem::SocialShare(std::string text, std::string url, std::string image, std::string title,
                             ShareCallback cb) {
-  shared = std::move(cb);
+  const int ticket = sharers.Put(std::move(cb));
   const engine::Sharing::Post post{
       .platforms = {2, 3, 0, 4},
       .text = std::move(text),
       .title = title.empty() ? engine::Device::GetProgram().name : std::move(title),
       .url = url.empty() ? UrlApp() : std::move(url),
       .image = image.empty() ? PathShareImage() : image};
-  if (!image.empty()) return Share(post);
-  AppUtil::CaptureScreenshot(kShareImage, [post] { Share(post); });
+  if (!image.empty()) return Share(post, ticket);
+  AppUtil::CaptureScreenshot(kShareImage, [post, ticket] { Share(post, ticket); });
 }
 
 std::string SDKSystem::PathShareImage() { return PathUtil::PersistentRoot() + kShareImage; }
@@ -290,12 +309,12 @@ void SDKSystem::ShowShare(const std::string&, const std::string&, const std::str
 // ---- payment ----
 
 void SDKSystem::Buy(int position, BuyCallback cb) {
-  bought = std::move(cb);
+  const int ticket = buyers.Put(std::move(cb));
   if (position < 0 || static_cast<size_t>(position) >= products.size()) {
-    return FinishBuying("no such product");
+    return FinishBuying(ticket, "no such product");
   }
-  Vendors::Get().payment->Buy(products[position], [](const std::string& error) {
-    Loom::QueueOnMainThread([error] { FinishBuying(error); });
+  Vendors::Get().payment->Buy(products[position], [ticket](const std::string& error) {
+    Loom::QueueOnMainThread([=] { FinishBuying(ticket, error); });
   });
 }
 

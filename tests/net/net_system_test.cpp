@@ -25,12 +25,10 @@ class SGreet : public PJsonRet {
   }
   static inline std::vector<std::string> handled;
 };
-const auto request = engine::Register<CGreet, PJson>("CGreet")
-                         .Static("sid", &CGreet::sid)
-                         .Field("name", &CGreet::name);
-const auto reply = engine::Register<SGreet, PJsonRet>("SGreet")
-                       .Field("text", &SGreet::text)
-                       .Field("times", &SGreet::times);
+const auto request =
+    engine::Register<CGreet, PJson>("CGreet").Static("sid", &CGreet::sid).Fields<&CGreet::name>();
+const auto reply =
+    engine::Register<SGreet, PJsonRet>("SGreet").Fields<&SGreet::text, &SGreet::times>();
 
 class NetSystemTest : public NetTest {
  protected:
@@ -164,7 +162,7 @@ TEST_F(NetSystemTest, OtherChannelsDontReachTheReconnection) {
   channel->Connect();
   ASSERT_TRUE(Until([&] { return connections == 1; }));
   channel->Close();
-  EXPECT_EQ(events, (Story{"connecting"}));
+  EXPECT_EQ(events, Story()) << "nobody waits for it";
   EXPECT_FALSE(system->IsCallPending("Reconnect"));
 }
 
@@ -200,8 +198,7 @@ TEST_F(NetSystemTest, NoServerCanDoHarm) {
   for (const char* connector : {"tcp", "socket"}) {
     for (const auto& [raw, reason] : cases) {
       GameServer server({.passPhrase = PassPhrase});
-      App::Shutdown();
-      system = engine::SceneObject::Create("root", nullptr, false)->Add<NetSystem>();
+      Renew();
       system->connector = connector;
       Launch(server.Port());
       system->Connect();
@@ -212,7 +209,7 @@ TEST_F(NetSystemTest, NoServerCanDoHarm) {
       server.Push({.raw = raw});
       ASSERT_TRUE(Closes(1)) << reason;
       EXPECT_EQ(events.back(), "closed: Receive error: " + reason);
-      EXPECT_LT(log.size(), 310u);
+      EXPECT_LT(log.size(), 30u);
     }
   }
 }
@@ -220,8 +217,7 @@ TEST_F(NetSystemTest, NoServerCanDoHarm) {
 TEST_F(NetSystemTest, ItSaysWhenNothingIsEnciphered) {
   for (const char* cipher : {"dh", "rot13", ""}) {
     errors.clear();
-    App::Shutdown();
-    system = engine::SceneObject::Create("root", nullptr, false)->Add<NetSystem>();
+    Renew();
     system->encodeAlg = cipher;
     Launch(1);
     EXPECT_TRUE(HasLogged("messages to the server are not enciphered: \"" + std::string(cipher) +
@@ -234,15 +230,14 @@ TEST_F(NetSystemTest, AReplyWithoutARequestStopsTheStart) {
   class SNobody : public PJsonRet {};
   const auto start = [this] {
     engine::Register<SNobody, PJsonRet>("SNobody");
-    Begin(1);
-    engine::MainLoop::RunFrames(5);
+    Launch(1);
   };
   EXPECT_EXIT(
       {
         start();
-        std::_Exit(App::Started());  // without looking for leaks
+        std::_Exit(App::StartFailed());  // without looking for leaks
       },
-      testing::ExitedWithCode(0), "SNobody answers no request");
+      testing::ExitedWithCode(1), "SNobody answers no request");
 }
 
 TEST_F(NetSystemTest, AnEmptyHostChangesOnlyThePort) {

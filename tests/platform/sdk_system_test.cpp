@@ -1,7 +1,7 @@
 #include "platform/sdk_system.h"
 
 #include "engine/platform/files.h"
-#include "framework/core/settings.h"
+#include "framework/data/settings.h"
 #include "framework/storage/secure_prefs.h"
 #include "tests/platform/platform_test.h"
 #include "tests/support/temp_folder.h"
@@ -129,6 +129,24 @@ TEST_F(SDKSystemTest, NothingIsForSaleUnlessItIsListed) {
   EXPECT_EQ(buy(-1), "no such product");
   EXPECT_EQ(tips.size(), 3u) << "the player is told each time";
   DataSystem::hooks.windows.showTip = {};
+}
+
+TEST_F(SDKSystemTest, TwoWhoBuyAtOnceEachHearTheirOwnResult) {
+  Launch();
+  App::SDK()->products = {"diamonds"};
+  Story results;
+  for (const char* buyer : {"first", "second"}) {
+    App::SDK()->Buy(0, [&results, buyer](const std::string&) { results.push_back(buyer); });
+  }
+  engine::MainLoop::RunFrames(2);
+  EXPECT_EQ(results, (Story{"first", "second"}));
+}
+
+// The rules run without the systems of the program around them.
+TEST(SDKSystem, WithoutTheSystemThereAreNoAdverts) {
+  const TestApp app;
+  SDKSystem::ShowAd(AdKind::Video, true);
+  EXPECT_FALSE(SDKSystem::IsVideoReady());
 }
 
 TEST_F(SDKSystemTest, AShareIsAnswered) {

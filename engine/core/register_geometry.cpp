@@ -1,6 +1,7 @@
 #include "engine/core/register_geometry.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "engine/core/numbers.h"
 
@@ -14,7 +15,9 @@ void ReadNumbers(std::string_view text, float* numbers, int count) {
     if (start == text.npos) break;
     text.remove_prefix(start);
     const size_t end = std::min(text.find_first_of(kBetween), text.size());
-    numbers[read++] = static_cast<float>(ParseDouble(text.substr(0, end)).value_or(0));
+    const std::optional<double> number = ParseDouble(text.substr(0, end));
+    if (!number) throw std::invalid_argument("no number: " + std::string(text.substr(0, end)));
+    numbers[read++] = static_cast<float>(*number);
     text.remove_prefix(end);
   }
   if (read == 1) std::fill(numbers + 1, numbers + count, numbers[0]);

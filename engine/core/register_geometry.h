@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// Reads up to `count` numbers parted by blanks or commas. One number counts for all.
+// Reads up to `count` numbers parted by blanks or commas. One number counts for all. Throws for
+// what is none.
 void ReadNumbers(std::string_view text, float* numbers, int count);
 std::string WriteNumbers(const float* numbers, int count);
 
@@ -39,14 +40,18 @@ struct ValueTraits<Vec3> {
   }
 };
 
+// The theme knows colours by names.
+inline Color (*namedColor)(std::string_view name) = nullptr;
+
 template <>
 struct ValueTraits<Color> {
   static ValueType Type() { return {ValueType::Kind::Text, typeid(Color)}; }
   static Value From(const Color& v) { return "#" + text::ColorText(v, true); }
   static Color To(const Value& v) {
     Color color;
-    text::ParseColor(ToText(v), color);
-    return color;
+    const std::string text = ToText(v);
+    const bool isName = !text::ParseColor(text, color) && !text.empty();
+    return isName && namedColor ? namedColor(text) : color;
   }
 };
 

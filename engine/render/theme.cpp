@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "engine/core/log.h"
+#include "engine/core/register_geometry.h"
 #include "engine/platform/files.h"
 
 namespace engine {
@@ -232,6 +233,11 @@ Theme Theme::Read(const std::string& path) {
   Guarded("Reading the theme " + path, [&] { ThemeReader(theme, path).Read(); });
   return theme;
 }
+
+[[maybe_unused]] static const bool named = [] {
+  namedColor = [](std::string_view name) { return Theme::Current().ColorOf(name); };
+  return true;
+}();
 
 Color Theme::ColorOf(std::string_view name) const {
   if (const Color* known = FindIn(colors_, name)) return *known;

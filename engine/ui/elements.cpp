@@ -33,6 +33,9 @@
 //   Dropdown                 options="One|Two" value onValueChanged
 //   Input                    text placeholder limit content="integer" multiLine readOnly onEndEdit
 //   Scroll                   horizontal vertical bars elastic; its first child is what moves
+#include <algorithm>
+#include <stdexcept>
+
 #include "engine/core/convert.h"
 #include "engine/render/theme.h"
 #include "engine/scene/scene_object.h"
@@ -62,10 +65,19 @@ std::string_view PlaceInView(const ScrollView& view) {
   return !view.Horizontal() ? "top" : view.Vertical() ? "top-left" : "left";
 }
 
+void CheckPlace(std::string_view anchor) {
+  static constexpr std::string_view kKnown[] = {"left", "right", "top", "bottom", "center", "fill"};
+  for (const std::string& word : text::Split(anchor, '-')) {
+    const bool isKnown = std::find(std::begin(kKnown), std::end(kKnown), word) != std::end(kKnown);
+    if (!isKnown) throw std::invalid_argument("unknown word " + word);
+  }
+}
+
 void PlaceAsWritten(SceneObject& object, const TemplateNode& node) {
   const std::string* anchor = node.Find("anchor");
   const std::string* margin = node.Find("margin");
   const std::string* size = node.Find("size");
+  if (anchor) CheckPlace(*anchor);
   const Vec2 length = size ? ValueTraits<Vec2>::To(*size) : Vec2();
   Rect& rect = Rect::Of(object);
   const Rect* parent = rect.ParentRect();
@@ -93,10 +105,15 @@ void PlaceByDefault(SceneObject& object, const TemplateNode& node) {
 }
 
 void AddAttributes() {
-  const auto place = [](SceneObject& object, const std::string&, const TemplateNode& node) {
-    PlaceAsWritten(object, node);
-  };
-  for (const char* name : {"anchor", "margin", "size"}) template_rules::Attribute(name, place, -10);
+  // The first of them that is there places the object by all three.
+  static constexpr const char* kPlace[] = {"anchor", "margin", "size"};
+  for (const char* name : kPlace) {
+    const auto place = [name](SceneObject& object, const std::string&, const TemplateNode& node) {
+      const auto isThere = [&node](const char* other) { return node.Find(other); };
+      if (*std::find_if(kPlace, std::end(kPlace), isThere) == name) PlaceAsWritten(object, node);
+    };
+    template_rules::Attribute(name, place, -10);
+  }
   template_rules::Attribute("grow",
                             [](SceneObject& object, const std::string& value, const TemplateNode&) {
                               object.GetOrAdd<LayoutElement>()->SetGrow(ToFloat(value));

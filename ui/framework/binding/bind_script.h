@@ -16,4 +16,7 @@ class BindScript : public BaseScript, public IBindable {
   engine::SceneObject* Node() const override { return Owner(); }
 
   static const Ref<DependencyProperty> DataContextProperty;
+
+ protected:
+  void CopyFrom(const engine::Script& original) override;
 };

@@ -264,8 +264,12 @@ void IBindable::InitBindData() {
                                         {script ? script->Owner()->Name() : "", entry.dp}));
       continue;
     }
-    IDataContext* source = dynamic_cast<IDataContext*>(entry.src.get());
-    const BindInfo* binding = target->SetBind(*dp, source, entry.path, entry.mode);
-    if (binding && binding->Source()) WarnOfMissingPath(entry, *binding->Source());
+    target->Bind(*dp, entry);
   }
+}
+
+void IBindable::Bind(DependencyProperty& dp, const BindEntry& entry) {
+  IDataContext* source = dynamic_cast<IDataContext*>(entry.src.get());
+  const BindInfo* binding = SetBind(dp, source, entry.path, entry.mode);
+  if (binding && binding->Source()) WarnOfMissingPath(entry, *binding->Source());
 }

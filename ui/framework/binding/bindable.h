@@ -117,6 +117,7 @@ class IBindable {
   // What the template asked for, bound when the scripts are activated.
   std::vector<BindEntry> bindData;
   void InitBindData();
+  void Bind(DependencyProperty& dp, const BindEntry& entry);
 
   // This object as a context of its own, and its place in the scene.
   virtual IDataContext& Context() = 0;

@@ -1,12 +1,14 @@
 // How templates write bindings down: `text="{Title}"` binds the property Text of the control to
 // Title of the view model, `click="{CmdRing}"` runs a command, `{Name both}` carries changes both
-// ways.
+// ways, `{Name back}` only those of the control. Any other attribute can follow a value too.
 #include <cctype>
+#include <stdexcept>
 
 #include "engine/core/text.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/template.h"
 #include "framework/core/reflection.h"
+#include "ui/framework/binding/attribute_ctrl.h"
 #include "ui/framework/binding/base_ctrl.h"
 #include "ui/framework/binding/bindable.h"
 
@@ -39,6 +41,7 @@ BoundProperty FindProperty(const ValueTarget& target) {
 BindInfo::Mode ModeOf(const DependencyProperty& dp, std::string_view word) {
   if (word == "both") return BindInfo::Mode::Both;
   if (word == "back") return BindInfo::Mode::ViewToViewModel;
+  if (!word.empty()) throw std::invalid_argument("unknown word " + std::string(word));
   if (const int64_t preferred = dp.GetMeta("mode").AsInt()) {
     return static_cast<BindInfo::Mode>(preferred);
   }
@@ -50,21 +53,26 @@ bool Bind(const ValueTarget& target, const std::string& value) {
   if (value.size() < 3 || value.back() != '}') return false;
   const std::vector<std::string> words =
       engine::text::Split(std::string_view(value).substr(1, value.size() - 2), ' ');
+  const std::string word = words.size() > 1 ? words[1] : "";
+  BindEntry entry;
+  entry.path = words[0];
+  entry.where = target.node.Where() + " <" + target.node.element + " " + target.attribute + ">";
+
   BoundProperty property = FindProperty(target);
   if (!property.dp && target.attribute == "visible") {
     target.object.Add<BaseCtrl>();
     property = FindProperty(target);
   }
-  if (!property.dp) {
-    engine::template_rules::Report(target.node, "\"" + target.attribute + "\" cannot be bound");
+  if (property.dp) {
+    entry.dp = property.member;
+    entry.mode = ModeOf(*property.dp, word);
+    property.control->bindData.push_back(entry);
     return true;
   }
-  BindEntry entry;
-  entry.dp = property.member;
-  entry.path = words[0];
-  entry.mode = ModeOf(*property.dp, words.size() > 1 ? words[1] : "");
-  entry.where = target.node.Where() + " <" + target.node.element + " " + target.attribute + ">";
-  property.control->bindData.push_back(entry);
+  const bool isShown = target.member && target.member->set && word.empty() &&
+                       target.member->kind != engine::Member::Kind::Method;
+  if (!isShown) throw std::invalid_argument("cannot be bound");
+  target.object.GetOrAdd<AttributeCtrl>()->Bind(target.attribute, target.member->type, entry);
   return true;
 }
 

@@ -12,37 +12,29 @@
 #include "framework/core/reflection.h"
 #include "framework/sound/sound_system.h"
 #include "ui/framework/binding/describe.h"
+#include "ui/framework/windows/page_base.h"
 #include "ui/framework/windows/ui_window.h"
 
 using engine::PointerData;
 
 static const auto type =
     engine::Register<ButtonCtrl, BaseCtrl>("ButtonCtrl")
-        .Field("activateInterval", &ButtonCtrl::activateInterval)
-        .Field("checkClickTime", &ButtonCtrl::checkClickTime)
-        .Field("activateWhenUp", &ButtonCtrl::activateWhenUp)
-        .Field("isOK", &ButtonCtrl::isOK)
-        .Field("isCancel", &ButtonCtrl::isCancel)
-        .Field("virtualButton", &ButtonCtrl::virtualButton)
-        .Field("notifyUpDown", &ButtonCtrl::notifyUpDown)
-        .Field("soundId", &ButtonCtrl::soundId)
-        .Field("onClick", &ButtonCtrl::onClick)
-        .Field("staticClickParam", &ButtonCtrl::staticClickParam)
-        .Property("Interactable", &ButtonCtrl::Interactable, &ButtonCtrl::SetInteractable)
-        .Property("Click", &ButtonCtrl::Click)
-        .Property("ClickParam", &ButtonCtrl::ClickParam, &ButtonCtrl::SetClickParam)
+        .Fields<&ButtonCtrl::activateInterval, &ButtonCtrl::checkClickTime,
+                &ButtonCtrl::activateWhenUp, &ButtonCtrl::isOK, &ButtonCtrl::isCancel,
+                &ButtonCtrl::virtualButton, &ButtonCtrl::notifyUpDown, &ButtonCtrl::soundId,
+                &ButtonCtrl::onClick, &ButtonCtrl::staticClickParam>()
+        .Property<&ButtonCtrl::Interactable, &ButtonCtrl::SetInteractable>()
+        .Properties<&ButtonCtrl::Click>()
+        .Property<&ButtonCtrl::ClickParam, &ButtonCtrl::SetClickParam>()
         .Static("InteractableProperty", &ButtonCtrl::InteractableProperty)
         .Static("EnabledProperty", &ButtonCtrl::InteractableProperty)
         .Static("ClickProperty", &ButtonCtrl::ClickProperty)
         .Static("ClickParamProperty", &ButtonCtrl::ClickParamProperty)
-        .Method("Activate", &ButtonCtrl::Activate)
-        .Method("OnBtnDown", &ButtonCtrl::OnBtnDown);
-static const auto typeEx = engine::Register<ButtonCtrlEx, ButtonCtrl>("ButtonCtrlEx")
-                               .Field("onDown", &ButtonCtrlEx::onDown)
-                               .Field("onUp", &ButtonCtrlEx::onUp)
-                               .Field("onCancel", &ButtonCtrlEx::onCancel)
-                               .Field("pressColor", &ButtonCtrlEx::pressColor)
-                               .Field("colorEffect", &ButtonCtrlEx::colorEffect);
+        .Methods<&ButtonCtrl::Activate, &ButtonCtrl::OnBtnDown>();
+static const auto typeEx =
+    engine::Register<ButtonCtrlEx, ButtonCtrl>("ButtonCtrlEx")
+        .Fields<&ButtonCtrlEx::onDown, &ButtonCtrlEx::onUp, &ButtonCtrlEx::onCancel,
+                &ButtonCtrlEx::pressColor, &ButtonCtrlEx::colorEffect>();
 
 static const bool extended = [] {
   engine::template_rules::Extend("Button", {"ButtonCtrl"});
@@ -132,6 +124,7 @@ void ButtonCtrl::Activate() {
   const Ref<ButtonCtrl> keep(this);  // its window may close on the way: the rest still runs
   const Ref<UIWindow> window(Window());
   const std::string handler = "On" + Owner()->Name();
+  const Ref<BaseCtrl> hearer(Hearer(handler));
   SoundSystem* sound = soundId == "0" || App::Stopped() ? nullptr : App::Sound();
   if (sound) {
     soundId.empty() ? sound->Click() : sound->PlayEffect(soundId);
@@ -143,14 +136,23 @@ void ButtonCtrl::Activate() {
     return;
   }
   PC(ClickProperty->propertyName);
-  if (window) ReflectionUtil::GetMemberValue(window.get(), handler);
+  ReflectionUtil::GetMemberValue(hearer, handler);
+}
+
+BaseCtrl* ButtonCtrl::Hearer(const std::string& method) const {
+  UIWindow* window = Window();
+  for (const engine::SceneObject* node = Owner(); node; node = node->Parent()) {
+    PageBase* page = node->Get<PageBase>();
+    if (page && TypeMemberCache::GetMember(*page, method)) return page;
+    if (!window || node == window->Owner()) break;
+  }
+  return window && TypeMemberCache::GetMember(*window, method) ? window : nullptr;
 }
 
 void ButtonCtrl::Notify(std::string_view windowSuffix, std::string_view event) {
   if (!notifyUpDown || !Owner()) return;
-  if (UIWindow* window = Window()) {
-    ReflectionUtil::GetMemberValue(window, "On" + Owner()->Name() + std::string(windowSuffix));
-  }
+  const std::string handler = "On" + Owner()->Name() + std::string(windowSuffix);
+  ReflectionUtil::GetMemberValue(Hearer(handler), handler);
   EmitEvent(event, {this});
 }
 

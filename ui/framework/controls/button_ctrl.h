@@ -1,12 +1,13 @@
 // The button of windows: decides what counts as a press, makes the click heard, and tells of it.
 //
 // An activation goes to the listeners that the template names; without any, to the bound command
-// and to the window's method "On" + the name of the button's object.
+// and to the method "On" + the name of the button's object, of the page that it stands on or else
+// of the window.
 #pragma once
 
 #include <string>
 
-#include "engine/core/text.h"
+#include "engine/core/geometry.h"
 #include "engine/ui/template_event.h"
 #include "ui/framework/binding/base_ctrl.h"
 #include "ui/framework/controls/pointer_events.h"
@@ -38,6 +39,8 @@ class ButtonCtrl : public BaseCtrl, public engine::EventReceiver {
   static const Ref<DependencyProperty> ClickParamProperty;
 
   Value GetClickParam() const;
+  // The page or window that has a method of that name; null when none has.
+  BaseCtrl* Hearer(const std::string& method) const;
   bool Multiple() const { return activateInterval > 0; }
   bool Down() const { return down_; }
   void Activate();

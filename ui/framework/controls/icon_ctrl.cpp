@@ -11,9 +11,7 @@
 #include "ui/framework/windows/game_helper_base.h"
 
 static const auto type = engine::Register<IconCtrl, BaseScript>("IconCtrl")
-                             .Field("up", &IconCtrl::up)
-                             .Field("down", &IconCtrl::down)
-                             .Field("left", &IconCtrl::left);
+                             .Fields<&IconCtrl::up, &IconCtrl::down, &IconCtrl::left>();
 
 static void Show(const Weak<TextCtrl>& label, const std::string& text) {
   if (!label) return;
@@ -80,10 +78,9 @@ void IconCtrl::SetSprite(Ref<engine::Sprite> sprite) {
 }
 
 void IconCtrl::SetQuality(int quality) {
-  quality = std::clamp(quality, 0, static_cast<int>(std::size(GameHelperBase::QualityColors)) - 1);
-  SetFrame("cell-" + std::to_string(std::max(quality, 1)));
+  SetFrame("cell-" + std::to_string(std::clamp(quality, 1, GameHelperBase::BestQuality)));
   if (!down) return;
-  down->Owner()->Get<engine::Label>()->SetColor(GameHelperBase::QualityColors[quality]);
+  down->Owner()->Get<engine::Label>()->SetColor(GameHelperBase::QualityColor(quality));
   down->SetVisible(true);
 }
 

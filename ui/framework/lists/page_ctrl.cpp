@@ -17,21 +17,20 @@
 using engine::SceneObject;
 using engine::Vec2;
 
-static const auto type = engine::Register<PageCtrl, BaseCtrl>("PageCtrl")
-                             .Field("scrollRect", &PageCtrl::scrollRect)
-                             .Field("initPageSize", &PageCtrl::initPageSize)
-                             .Field("moveSpeed", &PageCtrl::moveSpeed)
-                             .Field("sensitivity", &PageCtrl::sensitivity)
-                             .Field("onPage", &PageCtrl::onPage)
-                             .Property("Value", &PageCtrl::Value, &PageCtrl::SetValue)
-                             .Property("Click", &PageCtrl::Click)
-                             .Static("ValueProperty", &PageCtrl::ValueProperty)
-                             .Static("ClickProperty", &PageCtrl::ClickProperty);
+static const auto type =
+    engine::Register<PageCtrl, BaseCtrl>("PageCtrl")
+        .Fields<&PageCtrl::scrollRect, &PageCtrl::initPageSize, &PageCtrl::moveSpeed,
+                &PageCtrl::sensitivity, &PageCtrl::onPage>()
+        .Property<&PageCtrl::Value, &PageCtrl::SetValue>()
+        .Properties<&PageCtrl::Click>()
+        .Static("ValueProperty", &PageCtrl::ValueProperty)
+        .Static("ClickProperty", &PageCtrl::ClickProperty);
 
 const Ref<DependencyProperty> PageCtrl::ValueProperty = Describe<int>("Value");
 const Ref<DependencyProperty> PageCtrl::ClickProperty = Describe<void>("Click");
 
-PageCtrl::PageCtrl() : EventReceiver(
+PageCtrl::PageCtrl()
+    : EventReceiver(
           {engine::EventKind::BeginDrag, engine::EventKind::EndDrag, engine::EventKind::Scroll}) {}
 
 void PageCtrl::Init() {

@@ -1,12 +1,19 @@
 #include "ui/framework/windows/game_helper_base.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
 #include "engine/core/numbers.h"
 #include "engine/core/text.h"
+#include "engine/render/theme.h"
 #include "engine/scene/tween.h"
 #include "framework/core/app_util.h"
+
+engine::Color GameHelperBase::QualityColor(int quality) {
+  const int known = std::clamp(quality, 1, BestQuality);  // 0 is coloured as 1
+  return engine::Theme::Current().ColorOf("quality-" + std::to_string(known));
+}
 
 void GameHelperBase::PopIn(engine::SceneObject& object) {
   engine::SceneObject* background = object.FindChild("bg");

@@ -15,10 +15,10 @@ using IntCallback = engine::Delegate<void(int)>;  // 0 reports success
 
 class GameHelperBase {
  public:
-  // How things of each quality are coloured, from 0 to 6.
-  static constexpr engine::Color QualityColors[] = {
-      {255, 255, 255}, {255, 255, 255}, {4, 255, 89}, {4, 141, 255},
-      {255, 4, 217},   {249, 187, 24},  {255, 0, 0}};
+  // How things of a quality from 0 to 6 are coloured: the theme's tint, which can be read as a
+  // text.
+  static constexpr int BestQuality = 6;
+  static engine::Color QualityColor(int quality);
 
   // Dialogs grow out of the middle: the child "bg", or the whole object.
   static void PopIn(engine::SceneObject& object);

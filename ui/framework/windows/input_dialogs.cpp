@@ -5,24 +5,19 @@
 #include "engine/core/convert.h"
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/core/text.h"
 #include "engine/ui/input_field.h"
 #include "framework/core/app.h"
 #include "ui/framework/windows/ui_system.h"
 
-static const auto numberType = engine::Register<UINumSelect, UIWindow>("UINumSelect")
-                                   .Field("textTitle", &UINumSelect::textTitle)
-                                   .Field("textNum", &UINumSelect::textNum)
-                                   .Field("textName", &UINumSelect::textName)
-                                   .Field("textDesc", &UINumSelect::textDesc)
-                                   .Field("input", &UINumSelect::input)
-                                   .Field("stepNum", &UINumSelect::stepNum)
-                                   .Method("OnBtnAdd", &UINumSelect::OnBtnAdd)
-                                   .Method("OnBtnSub", &UINumSelect::OnBtnSub)
-                                   .Method("OnBtnMin", &UINumSelect::OnBtnMin)
-                                   .Method("OnBtnMax", &UINumSelect::OnBtnMax);
+static const auto numberType =
+    engine::Register<UINumSelect, UIWindow>("UINumSelect")
+        .Fields<&UINumSelect::textTitle, &UINumSelect::textNum, &UINumSelect::textName,
+                &UINumSelect::textDesc, &UINumSelect::input, &UINumSelect::stepNum>()
+        .Methods<&UINumSelect::OnBtnAdd, &UINumSelect::OnBtnSub, &UINumSelect::OnBtnMin,
+                 &UINumSelect::OnBtnMax>();
 static const auto inputType = engine::Register<UIDialogInput, UIDialog>("UIDialogInput")
-                                  .Field("inputField", &UIDialogInput::inputField)
-                                  .Field("textDesc", &UIDialogInput::textDesc);
+                                  .Fields<&UIDialogInput::inputField, &UIDialogInput::textDesc>();
 
 namespace {
 
@@ -97,6 +92,7 @@ UIDialogInput* UIDialogInput::ShowInput(const std::string& title, const std::str
   if (dialog->inputField) {
     dialog->inputField->SetContentType(static_cast<engine::InputField::Content>(contentType));
     dialog->inputField->SetText(initText);
+    dialog->inputField->Select(0, static_cast<int>(engine::text::Length(initText)));
   }
   input = initText;
   if (callback) dialog->SetNeutralButton(kOK, std::move(callback));
@@ -118,6 +114,7 @@ void UIDialogInput::OnShow() {
     inputField->SetCharacterLimit(0);
     inputField->SetContentType(engine::InputField::Content::Standard);
     inputField->SetText("");
+    inputField->ActivateInputField();
   }
 }
 

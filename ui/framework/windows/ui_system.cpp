@@ -14,13 +14,10 @@
 #include "ui/framework/windows/ui_window.h"
 
 static const auto type = engine::Register<UISystem, SystemBase>("UISystem")
-                             .Field("templateDir", &UISystem::templateDir)
-                             .Field("templateInitPreload", &UISystem::templateInitPreload)
-                             .Field("containerTemplate", &UISystem::containerTemplate)
-                             .Field("eventSystemTemplate", &UISystem::eventSystemTemplate)
-                             .Field("windowTemplates", &UISystem::windowTemplates)
-                             .Field("windowOrderSpan", &UISystem::windowOrderSpan)
-                             .Field("windowOrderDivide", &UISystem::windowOrderDivide);
+                             .Fields<&UISystem::templateDir, &UISystem::templateInitPreload,
+                                     &UISystem::containerTemplate, &UISystem::eventSystemTemplate,
+                                     &UISystem::windowTemplates, &UISystem::windowOrderSpan,
+                                     &UISystem::windowOrderDivide>();
 
 UISystem* App::UI() { return System<UISystem>(); }
 
@@ -73,6 +70,9 @@ void UISystem::OfferWindows() {
                            if (!show) return Hide("UILoading");
                            Show("UILoading", GetContainer(UILayer::Front5)->Owner(), "", {});
                          }};
+  windows.tell = [](const std::string& text) {
+    UIDialog::ShowDialog1(text, "", "", {}, UILayer::TopMost);
+  };
   windows.ask = [](const std::string& text, const VoidCallback& onOk) {
     UIDialog::ShowDialog2(text, "", "", {}, "", onOk, UILayer::TopMost)->SetTouchHide(false);
   };
@@ -181,6 +181,8 @@ void UISystem::Show(UIWindow& window, const Value& param) {
   window.WindowEffect(true, {});
   window.DoActive(true);
   window.OnShow();
+  if (!IsShowing(&window)) return;
+  window.hasToldOfShow = true;
   window.EmitEvent(UIWindow::EVENT_SHOW, {param});
   EmitEvent(UIWindow::EVENT_SHOW, {&window, param});
 }
@@ -207,8 +209,10 @@ void UISystem::HideFinish(Weak<UIWindow> window) {
   const Ref<UIWindow> keep(window.get());
   window->Owner()->SetActive(false);
   window->OnHide();
-  keep->EmitEvent(UIWindow::EVENT_HIDE);
-  EmitEvent(UIWindow::EVENT_HIDE, {keep});
+  if (std::exchange(keep->hasToldOfShow, false)) {
+    keep->EmitEvent(UIWindow::EVENT_HIDE);
+    EmitEvent(UIWindow::EVENT_HIDE, {keep});
+  }
   if (!window || !window->closeWhenHide) return;
   RemoveWindow(window.get());   // its name is free at once,
   window->Owner()->Destroy(0);  // but what its button set off still comes to its end

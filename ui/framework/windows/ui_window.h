@@ -6,7 +6,6 @@
 #include <string>
 #include <string_view>
 
-#include "engine/core/text_map.h"
 #include "ui/framework/binding/base_ctrl.h"
 #include "ui/framework/windows/ui_layer.h"
 
@@ -61,21 +60,6 @@ class UIWindow : public BaseCtrl {
   ViewModelBase* ViewModel() const;
   int ShowLevel() const;  // of its layer
 
-  // The T on a descendant of that name; found once, then remembered.
-  template <class T>
-  T* Get(std::string_view child) const {
-    if (const Weak<engine::Script>* known = componentCache_.Find(child)) {
-      if (T* script = dynamic_cast<T*>(known->get())) return script;
-    }
-    T* found = CommonUtil::GetChild<T>(Owner(), child, true);
-    if (found) componentCache_.Set(child, Weak<engine::Script>(found));
-    return found;
-  }
-  // Not the reading of a value as a T.
-  Value Get(std::string_view name, bool checkMember = false) const override {
-    return BaseCtrl::Get(name, checkMember);
-  }
-
   // ---- drawing order and animation, for the window system ----
   engine::Canvas* Canvas() const;
   engine::Canvas* AddCanvas();
@@ -86,6 +70,8 @@ class UIWindow : public BaseCtrl {
   // replaces the running one, whose callback is dropped.
   virtual void WindowEffect(bool show, std::function<void()> done);
 
+  bool hasToldOfShow = false;  // a hide is only told to those who have heard of the show
+
   void Init() override;
   void Remove() override;
 
@@ -93,5 +79,4 @@ class UIWindow : public BaseCtrl {
   std::string name_;
   Value param_;
   Weak<engine::Animator> animator_;
-  mutable engine::TextMap<Weak<engine::Script>> componentCache_;
 };

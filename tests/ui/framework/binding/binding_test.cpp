@@ -1,4 +1,8 @@
 #include "engine/core/register.h"
+#include "engine/ui/button.h"
+#include "engine/ui/image.h"
+#include "engine/ui/panel.h"
+#include "engine/ui/toggle.h"
 #include "tests/ui/framework/windows/test_windows.h"
 #include "ui/framework/binding/data_context.h"
 #include "ui/framework/binding/describe.h"
@@ -22,7 +26,7 @@ class Sign : public BaseCtrl {
 const Ref<DependencyProperty> Sign::TextProperty = Describe<std::string>("Text");
 const Ref<DependencyProperty> Sign::ClickProperty = Describe<void>("Click");
 const auto signType = engine::Register<Sign, BaseCtrl>("Sign")
-                          .Property("Text", &Sign::Text, &Sign::SetText)
+                          .Property<&Sign::Text, &Sign::SetText>()
                           .Static("TextProperty", &Sign::TextProperty)
                           .Static("ClickProperty", &Sign::ClickProperty);
 
@@ -41,8 +45,8 @@ class VMGate : public ViewModelBase {
   std::string title_ = "closed";
 };
 const auto gateType = engine::Register<VMGate, ViewModelBase>("VMGate")
-                          .Property("Title", &VMGate::Title, &VMGate::SetTitle)
-                          .Method("CmdRing", &VMGate::CmdRing);
+                          .Property<&VMGate::Title, &VMGate::SetTitle>()
+                          .Methods<&VMGate::CmdRing>();
 
 class BindingTest : public WindowTest {};
 
@@ -146,6 +150,38 @@ TEST_F(BindingTest, AContextSetWhileAnotherSpreadsReachesEverythingBelowToo) {
   const Ref<DataContext> context = ::Make<DataContext>();
   top->Add<Sign>()->SetDataContext(context.get());
   EXPECT_EQ(name->Text(), "Bai Lu");
+}
+
+TEST_F(BindingTest, AnyAttributeCanFollowAValue) {
+  AddWindow("UIGate", "script=\"UIWindow VMGate\"",
+            "<Panel name='panel' title='{Title}'/><Button name='button' text='{Title}'/>"
+            "<Image name='image' color='{Title}'/><Tab name='tab' text='{Title}'/>"
+            "<Group name='group' visible='{Title}'/>");
+  UIWindow* window = ui->Show("UIGate");
+  VMGate* model = window->Owner()->Get<VMGate>();
+  model->SetTitle("#123456");
+  EXPECT_EQ(window->Get<engine::Panel>("panel")->Title(), "#123456");
+  EXPECT_EQ(window->Get<engine::Button>("button")->Caption(), "#123456");
+  EXPECT_EQ(window->Get<engine::Toggle>("tab")->Caption(), "#123456");
+  EXPECT_EQ(window->Get<engine::Image>("image")->GetColor(),
+            (engine::Color{0x12, 0x34, 0x56, 255}));
+  model->SetTitle("");
+  EXPECT_FALSE(window->Get<BaseCtrl>("group")->Visible());
+}
+
+TEST_F(BindingTest, AWordThatNobodyKnowsIsReported) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"<Sign text='{Title bohth}'/>", "text=\"{Title bohth}\": unknown word bohth"},
+      {"<Sign nothing='{Title}'/>", "nothing=\"{Title}\": cannot be bound"},
+      {"<Text align='middel'/>", "align=\"middel\": unknown word middel"},
+      {"<Text anchor='topp-left'/>", "anchor=\"topp-left\": unknown word topp"},
+      {"<Text anchor='top' size='12 4o'/>", "anchor=\"top\": no number: 4o"},
+  };
+  for (const auto& [element, fault] : cases) {
+    faults.clear();
+    Make("<Group>\n" + std::string(element) + "</Group>");
+    EXPECT_EQ(faults, std::vector<std::string>{"test:2: " + std::string(fault)});
+  }
 }
 
 TEST_F(BindingTest, AWrongPathNamesTemplateElementAndPath) {

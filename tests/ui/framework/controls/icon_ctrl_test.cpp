@@ -53,7 +53,7 @@ TEST_F(IconTest, LevelAndStarsShowWhenThereAreAny) {
     icon.SetThing(thing.get());
     EXPECT_EQ(Shown(icon.down), one.down);
     EXPECT_EQ(Shown(icon.up), one.up);
-    EXPECT_EQ(icon.down->Label()->GetColor(), GameHelperBase::QualityColors[4]);
+    EXPECT_EQ(icon.down->Label()->GetColor(), GameHelperBase::QualityColor(4));
   }
 }
 

@@ -17,13 +17,12 @@ class VMLinks : public ViewModelBase {
   void CmdOpen(const std::string& name) { pressed.push_back(name); }
 };
 const auto modelType =
-    engine::Register<VMLinks, ViewModelBase>("VMLinks").Method("CmdOpen", &VMLinks::CmdOpen);
+    engine::Register<VMLinks, ViewModelBase>("VMLinks").Methods<&VMLinks::CmdOpen>();
 
 class LinkTextTest : public WindowTest {
  protected:
   LinkTextTest() {
     pressed.clear();
-    engine::Files::SetFolders({.shipped = BINARY_DIR "/assets/"});
     AddWindow("UILinks", "script='UIWindow VMLinks'",
               "<LinkText name='text' anchor='center' size='300 200' valign='top' "
               "click='{CmdOpen}'/>");

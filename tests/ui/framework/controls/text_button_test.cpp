@@ -3,6 +3,7 @@
 #include "tests/ui/framework/windows/test_windows.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/windows/page_base.h"
 
 namespace {
 
@@ -15,10 +16,9 @@ class PressWindow : public UIWindow {
   void OnBtnUp() { story.push_back("OnBtnUp"); }
   void OnOK() override { story.push_back("OnOK"); }
 };
-const auto pressType = engine::Register<PressWindow, UIWindow>("PressWindow")
-                           .Method("OnBtn", &PressWindow::OnBtn)
-                           .Method("OnBtnDown", &PressWindow::OnBtnDown)
-                           .Method("OnBtnUp", &PressWindow::OnBtnUp);
+const auto pressType =
+    engine::Register<PressWindow, UIWindow>("PressWindow")
+        .Methods<&PressWindow::OnBtn, &PressWindow::OnBtnDown, &PressWindow::OnBtnUp>();
 using Story = std::vector<std::string>;
 
 class ButtonTest : public WindowTest {
@@ -55,6 +55,22 @@ TEST_F(ButtonTest, ATapActivatesOnReleaseAndTellsTheWindow) {
   EXPECT_EQ(story, (Story{"OnBtnDown", "down"}));
   Release();
   EXPECT_EQ(story, (Story{"OnBtnDown", "down", "OnOK", "OnBtn", "OnBtnUp", "up"}));
+}
+
+class PressPage : public PageBase {
+ public:
+  void OnBtn() { story.push_back("page"); }
+};
+const auto pageType =
+    engine::Register<PressPage, PageBase>("PressPage").Methods<&PressPage::OnBtn>();
+
+TEST_F(ButtonTest, ThePageOfAButtonHearsItInPlaceOfTheWindow) {
+  story.clear();
+  AddWindow("UIPages", "script=\"PressWindow\"",
+            "<Group script='PressPage'><Group><Button name='Btn' size='200 50'/></Group></Group>");
+  UIWindow* window = ui->Show("UIPages");
+  window->Get<ButtonCtrl>("Btn")->Activate();
+  EXPECT_EQ(story, Story{"page"});
 }
 
 TEST_F(ButtonTest, APressThatEndsElsewhereIsForgotten) {

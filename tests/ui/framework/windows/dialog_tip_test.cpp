@@ -12,7 +12,6 @@ namespace {
 class DialogTest : public WindowTest {
  protected:
   DialogTest() {
-    engine::Files::SetFolders({.shipped = BINARY_DIR "/assets/"});
     UITip::Queue().Reset();
     UITipAchieve::Queue().Reset();
   }

@@ -8,7 +8,6 @@ namespace {
 
 class InputDialogTest : public WindowTest {
  protected:
-  InputDialogTest() { engine::Files::SetFolders({.shipped = BINARY_DIR "/assets/"}); }
   void TapOn(UIWindow* window, const char* name) {
     Frames(10);
     const engine::Vec2 at = window->Owner()->FindChild(name, true)->GetRect()->WorldArea().Center();
@@ -47,8 +46,8 @@ TEST_F(InputDialogTest, TheButtonsCallbackReadsWhatWasTyped) {
       UIDialogInput::ShowInput("Name", "", "Old Oak", {[&heard] { heard = UIDialogInput::input; }});
   ASSERT_NE(dialog, nullptr);
   EXPECT_EQ(UIDialogInput::input, "Old Oak");
-  TapOn(dialog, "input");
-  PressKey(engine::Key::End);
+  Frames(1);
+  PressKey(engine::Key::End);  // the field has the cursor already
   Type(" Ridge");
   TapOn(dialog, "BtnNeutral");  // ends the edit first
   EXPECT_EQ(heard, "Old Oak Ridge");

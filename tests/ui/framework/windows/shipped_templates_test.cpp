@@ -2,12 +2,9 @@
 // the log, and fails here.
 #include <filesystem>
 
-#include "engine/platform/files.h"
 #include "engine/ui/button.h"
-#include "framework/core/app.h"
 #include "tests/engine/ui/test_screen.h"
-#include "tests/support/eventually.h"
-#include "tests/support/temp_folder.h"
+#include "tests/support/test_app.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/ui_system.h"
@@ -17,38 +14,16 @@ namespace {
 
 class ShippedTemplates : public engine::UiTest {
  protected:
-  ShippedTemplates() {
-    engine::Files::SetFolders({.shipped = BINARY_DIR "/assets/", .persistent = folder_.Path()});
-    const auto program = engine::Template::Read(
-        R"(<App script="AssetSystem ConfigSystem SoundSystem UISystem"/>)", "program");
-    engine::SceneObject* root = program->Make(nullptr, false);
-    root->Get<App>()->testOpenScene = true;
-    root->SetActive(true);
-    App::Launch(*root);
-    Eventually([] {
-      engine::MainLoop::RunFrame(0.01f);
-      return App::Started();
-    });
-  }
-  ~ShippedTemplates() override {
-    App::Shutdown();
-    engine::MainLoop::RunFrame();
-    EventBus::Global().Clear();
-  }
-
- private:
-  TempFolder folder_;
+  TestApp app_{{.systems = "AssetSystem ConfigSystem SoundSystem UISystem", .shipped = true}};
 };
 
-// A press has to reach something: a listener, a command, the row it stands in, or the window's
-// method "On" + its name.
+// A press has to reach something: a listener, a command, the row it stands in, or the method "On" +
+// its name of page or window.
 bool IsHeard(const ButtonCtrl& button) {
   const engine::SceneObject& object = *button.Owner();
-  const engine::TypeInfo* window =
-      button.Window() ? engine::TypeInfo::Of(*button.Window()) : nullptr;
   return button.onClick.TemplateCount() > 0 || button.isOK || button.isCancel ||
          button.notifyUpDown || button.GetBind("Click") || object.GetAbove<ListCtrlItem>() ||
-         (window && window->Find("On" + object.Name()));
+         button.Hearer("On" + object.Name());
 }
 
 std::string DeafButtons(const engine::SceneObject& window) {
@@ -62,7 +37,6 @@ std::string DeafButtons(const engine::SceneObject& window) {
 }
 
 TEST_F(ShippedTemplates, OpenWithoutAFault) {
-  ASSERT_TRUE(App::Started());
   UISystem& ui = *App::UI();
   ui.Show("UITestWindows");  // the guide points at a button of it
   int opened = 0;

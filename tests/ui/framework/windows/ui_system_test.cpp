@@ -54,6 +54,31 @@ TEST_F(UISystemTest, AWindowIsReusedAndSeesItsLatestParameter) {
                           "before ", "show "}));
 }
 
+TEST_F(UISystemTest, WhoeverNeverHeardOfAShowHearsOfNoHide) {
+  class ShyWindow : public UIWindow {
+    void OnShow() override { Hide(); }
+  };
+  [[maybe_unused]] static const auto type = engine::Register<ShyWindow, UIWindow>("ShyWindow");
+  AddWindow("UIShy", "script=\"ShyWindow\"");
+  for (const auto event : {UIWindow::EVENT_SHOW, UIWindow::EVENT_HIDE}) {
+    ui->OnEvent(event, EventCallback([event](const Args&) { story.emplace_back(event); }));
+  }
+  UIWindow* window = ui->Show("UIShy");
+  EXPECT_FALSE(window->Owner()->IsActive());
+  ui->Show("UIA")->Hide();
+  EXPECT_EQ(story, (Texts{"show", "hide"})) << "those of the other window";
+}
+
+TEST_F(UISystemTest, AMissingPartIsNamed) {
+  try {
+    ui->Show("UIA")->Get<engine::Canvas>("bell");
+    FAIL();
+  } catch (const std::logic_error& fault) {
+    EXPECT_NE(std::string(fault.what()).find("UIA has no Canvas named bell"), std::string::npos)
+        << fault.what();
+  }
+}
+
 TEST_F(UISystemTest, WindowsAreOrderedByLayerAndPlace) {
   UIWindow* a = ui->Show("UIA");
   UIWindow* b = ui->Show("UIB");

@@ -2,17 +2,18 @@
 // while real things happen, and passes without waiting.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/core/convert.h"
 #include "engine/core/text.h"
-#include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "net/net_system.h"
 #include "tests/engine/scene/test_scene.h"
 #include "tests/support/eventually.h"
 #include "tests/support/game_server.h"
+#include "tests/support/test_app.h"
 
 class NetTest : public engine::SceneTest {
  protected:
@@ -20,31 +21,26 @@ class NetTest : public engine::SceneTest {
 
   NetTest() {
     hook_ = Log::AddHook([this](const engine::LogLine& line) { log.push_back(line.text); });
-    for (const char* event : {"send", "send.ok"}) {
-      AppUtil::OnEvent(event, [this, event](const Args&) { Note(event); });
-    }
+    Renew();
   }
-  ~NetTest() override {
-    Log::RemoveHook(hook_);
-    App::Shutdown();
-    EventBus::Global().Clear();
-  }
+  ~NetTest() override { Log::RemoveHook(hook_); }
 
-  // What a test sets before the start.
-  NetSystem* system = engine::SceneObject::Create("root", nullptr, false)->Add<NetSystem>();
+  // Another application, whose system the test may set up before the start.
+  void Renew() {
+    app_.reset();
+    app_.emplace(TestApp::Setup{.systems = "NetSystem", .starts = false});
+    system = &app_->Get<NetSystem>();
+  }
+  NetSystem* system;
 
   void Launch(int port) {
-    Begin(port);
-    ASSERT_TRUE(Until([] { return App::Started(); }));
-  }
-  void Begin(int port) {
     system->host = "127.0.0.1";
     system->port = port;
     system->encodePwd = PassPhrase;
-    engine::SceneObject* root = system->Owner();
-    root->Add<App>()->testOpenScene = true;
-    root->SetActive(true);
-    App::Launch(*root);
+    ASSERT_TRUE(app_->Start());
+    for (const char* event : {"send", "send.ok"}) {
+      AppUtil::OnEvent(event, [this, event](const Args&) { Note(event); });
+    }
     for (const auto event :
          {NetSystem::EVENT_CONNECTING, NetSystem::EVENT_CONNECTED, NetSystem::EVENT_CLOSED}) {
       system->OnEvent(event, [this, event](const Args& args) {
@@ -86,4 +82,5 @@ class NetTest : public engine::SceneTest {
 
  private:
   int hook_;
+  std::optional<TestApp> app_;
 };

@@ -7,36 +7,27 @@
 
 #include "engine/core/convert.h"
 #include "engine/platform/vendor.h"
-#include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/storage/data_system.h"
 #include "platform/plugin_system.h"
 #include "platform/sdk_system.h"
 #include "tests/engine/scene/test_scene.h"
+#include "tests/support/test_app.h"
 
 class PlatformTest : public engine::SceneTest {
  protected:
   PlatformTest() {
-    engine::Vendors::Reset();
     hook_ = Log::AddHook([this](const engine::LogLine& line) { log.push_back(line.text); });
   }
   ~PlatformTest() override {
     Log::RemoveHook(hook_);
-    App::Shutdown();
-    EventBus::Global().Clear();
     engine::Vendors::Reset();
   }
 
   void Launch() {
-    engine::SceneObject* root = engine::SceneObject::Create("root", nullptr, false);
-    root->Add<App>()->testOpenScene = true;
-    root->Add<PluginSystem>();
-    root->Add<SDKSystem>();
-    root->Add<DataSystem>()->AdsEnabled = true;
-    root->SetActive(true);
-    App::Launch(*root);
+    app_.Get<DataSystem>().AdsEnabled = true;
+    ASSERT_TRUE(app_.Start());
     engine::MainLoop::RunFrames(5, 0);
-    ASSERT_TRUE(App::Started());
   }
 
   void Listen(std::initializer_list<std::string> names) {
@@ -56,5 +47,6 @@ class PlatformTest : public engine::SceneTest {
   std::vector<std::string> events, log;
 
  private:
+  TestApp app_{{.systems = "PluginSystem SDKSystem DataSystem", .starts = false}};
   int hook_;
 };

@@ -11,9 +11,9 @@
 #include "framework/assets/asset_system.h"
 #include "framework/assets/path_util.h"
 #include "tests/engine/scene/test_scene.h"
-#include "tests/support/config_app.h"
 #include "tests/support/eventually.h"
 #include "tests/support/http_server.h"
+#include "tests/support/test_app.h"
 
 class AssetsTest : public engine::SceneTest {
  protected:
@@ -62,7 +62,7 @@ class AssetsTest : public engine::SceneTest {
   std::vector<std::string> calls_;
 
  protected:
-  ConfigApp app_{{}};
+  TestApp app_;
   AssetSystem& assets = *App::Asset();
   HttpServer server{[this](const HttpServer::Call& call) {
     const std::lock_guard guard(lock_);

@@ -8,11 +8,10 @@
 #include "engine/platform/preferences.h"
 #include "engine/platform/vendor.h"
 #include "engine/render/window.h"
-#include "framework/core/settings.h"
 #include "framework/data/json.h"
 #include "framework/storage/secure_prefs.h"
 #include "tests/engine/scene/test_scene.h"
-#include "tests/support/config_app.h"
+#include "tests/support/test_app.h"
 
 namespace {
 
@@ -21,11 +20,10 @@ using engine::SceneObject;
 
 class AppUtilTest : public engine::SceneTest {
  protected:
-  AppUtilTest() { MainLoop::RunFrames(5); }
   ~AppUtilTest() override { AppUtil::SetLanguage(LanguageCode::English); }
 
-  ConfigApp app_{{{"lang", R"({"7001": {"10": "Bell {0}", "40": "钟{0}"},
-                               "two": {"10": "one\\ntwo", "40": ""}})"}}};
+  TestApp app_{{.tables = {{"lang", R"({"7001": {"10": "Bell {0}", "40": "钟{0}"},
+                               "two": {"10": "one\\ntwo", "40": ""}})"}}}};
 };
 
 TEST_F(AppUtilTest, TextsComeInTheChosenLanguage) {
@@ -55,14 +53,12 @@ TEST_F(AppUtilTest, TheLanguageIsTheSavedOneOrTheSystems) {
   EXPECT_EQ(choose("fr_FR.UTF-8", both), LanguageCode::English);
   EXPECT_EQ(choose("zh_CN.UTF-8", {LanguageCode::English}), LanguageCode::English);
 
-  Settings::SetFile(SOURCE_DIR "/assets/settings.json");
   SecurePrefs::SetInt("lang", 40);
   EXPECT_EQ(choose("en_GB.UTF-8", both), LanguageCode::ChineseSimplified);
   const std::string key = "7572559ca86e781ba8fe8073a0b725c6";  // MD5 of "lang"
   engine::Preferences::Shared().Set(key, "damaged");
   EXPECT_EQ(choose("en_GB.UTF-8", both), LanguageCode::English);
   engine::Preferences::Shared().Remove(key);
-  Settings::SetFile({});
   unsetenv("LC_ALL");
 }
 

@@ -141,7 +141,7 @@ TEST_F(BaseScriptTest, ValuesSignalWhenTheyAreNotTheVerySame) {
   EXPECT_EQ(signals->paths, "lv;");
   script->Set("lv", 7);
   EXPECT_EQ(signals->paths, "lv;lv;") << "a new number is a new value";
-  EXPECT_EQ(script->Get<std::string>("lv"), "7");
+  EXPECT_EQ(script->GetAs<std::string>("lv"), "7");
   EXPECT_TRUE(script->Get("nothing").IsNone());
 
   signals->paths.clear();
@@ -177,16 +177,16 @@ class Card : public BaseScript {
   int level_ = 1;
 };
 const auto type = engine::Register<Card, BaseScript>("Card")
-                      .Field("title", &Card::title)
-                      .Property("Level", &Card::Level, &Card::SetLevel)
-                      .Method("CmdRaise", &Card::CmdRaise);
+                      .Fields<&Card::title>()
+                      .Property<&Card::Level, &Card::SetLevel>()
+                      .Methods<&Card::CmdRaise>();
 
 TEST_F(BaseScriptTest, MembersAreReachedByName) {
   const Ref<Card> card = SceneObject::Create("card")->Add<Card>();
   const Ref<Signals> signals = Make<Signals>(*card);
 
   card->Set("Level", "5", true);
-  EXPECT_EQ(card->Get<int>("Level", true), 5);
+  EXPECT_EQ(card->GetAs<int>("Level", true), 5);
   EXPECT_TRUE(card->Get("CmdRaise", true).IsNoResult());
   EXPECT_EQ(card->Level(), 6);
   EXPECT_EQ(signals->paths, "Level;Level;") << "only the setter tells";
@@ -194,7 +194,7 @@ TEST_F(BaseScriptTest, MembersAreReachedByName) {
   card->Set("Level", 9);
   EXPECT_EQ(card->Level(), 6) << "a value of that name is no member";
   card->Set("colour", "red", true);
-  EXPECT_EQ(card->Get<std::string>("colour", true), "red") << "no such member: a value";
+  EXPECT_EQ(card->GetAs<std::string>("colour", true), "red") << "no such member: a value";
 }
 
 TEST_F(BaseScriptTest, AScriptIsWrittenAndReadAsOneText) {

@@ -3,7 +3,7 @@
 #include "engine/core/register.h"
 #include "framework/data/config_text.h"
 #include "framework/data/var_object.h"
-#include "tests/support/config_app.h"
+#include "tests/support/test_app.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ class Boat : public VarObject {
 };
 const auto boat = engine::Register<Boat, ConfigObject>("Boat");
 
-const ConfigApp::Tables kTables{
+const TestApp::Tables kTables{
     {"boat",
      R"({"1":{"name":"2","desc":"Leaks.","icon":"boat","atk":120,"def":0,"speed":9,"crit":-4,"hit":"30"},
          "2":{"name":"Swan"}})"},
@@ -36,10 +36,10 @@ std::string Saved(Boat& boat) { return boat.Serialize(); }
 }  // namespace
 
 TEST(ConfigObject, ReadsItsRowWhenFirstNeeded) {
-  const ConfigApp app(kTables);
+  const TestApp app({.tables = kTables});
   const Ref<Boat> boat = ConfigObject::Create<Boat>("1");
   EXPECT_TRUE(boat->Inited());
-  EXPECT_EQ(boat->Row(), app->GetJson("boat", 1));  // the table's own
+  EXPECT_EQ(boat->Row(), App::Config()->GetJson("boat", 1));  // the table's own
   EXPECT_EQ(boat->Name(), "Otter");
   EXPECT_EQ(boat->Desc(), "Leaks.");
   EXPECT_EQ(boat->IconName(), "boat");
@@ -65,7 +65,7 @@ TEST(ConfigObject, SavesIntoAnObjectOrAsText) {
 }
 
 TEST(VarObject, BeginsWithThePositiveFightingValuesOfItsRow) {
-  const ConfigApp app(kTables);
+  const TestApp app({.tables = kTables});
   const Ref<Boat> boat = ConfigObject::Create<Boat>("1");
   EXPECT_EQ(boat->Atk(), 120);
   EXPECT_EQ(boat->Hit(), 30);
@@ -73,7 +73,7 @@ TEST(VarObject, BeginsWithThePositiveFightingValuesOfItsRow) {
 }
 
 TEST(VarObject, SavesWhatDiffersFromTheRow) {
-  const ConfigApp app(kTables);
+  const TestApp app({.tables = kTables});
   const Ref<Boat> boat = ConfigObject::Create<Boat>("1");
   EXPECT_FALSE(boat->NeedSerialize());
   EXPECT_EQ(Saved(*boat), R"({"tid":"1"})");
@@ -100,7 +100,7 @@ TEST(VarObject, SavesWhatDiffersFromTheRow) {
 }
 
 TEST(VarObject, Power) {
-  const ConfigApp app(kTables);
+  const TestApp app({.tables = kTables});
   const Ref<Boat> boat = ConfigObject::Create<Boat>("1");
   boat->SetAttr("def", 10);
   EXPECT_EQ(boat->Power(), 132);  // (120 + 10 / 2) * (1 + 0.001 * 2 * 30)
@@ -114,7 +114,7 @@ TEST(VarObject, Power) {
 }
 
 TEST(VarObject, TextsOfAttributes) {
-  const ConfigApp app(kTables);
+  const TestApp app({.tables = kTables});
   EXPECT_EQ(VarObject::AttrDisplayName("hp"), "Health");
   EXPECT_EQ(VarObject::AttrDisplayName("hp_p"), "Health in percent");
   EXPECT_EQ(VarObject::AttrDisplayName("xyz"), "value xyz");

@@ -6,7 +6,7 @@
 #include "engine/platform/preferences.h"
 #include "framework/core/app_util.h"
 #include "framework/core/event_bus.h"
-#include "framework/core/settings.h"
+#include "framework/data/settings.h"
 #include "tests/support/temp_folder.h"
 
 namespace {

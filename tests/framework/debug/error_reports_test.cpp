@@ -3,11 +3,11 @@
 #include <mutex>
 #include <thread>
 
-#include "framework/core/app.h"
 #include "framework/storage/data_system.h"
 #include "tests/engine/scene/test_scene.h"
 #include "tests/support/eventually.h"
 #include "tests/support/http_server.h"
+#include "tests/support/test_app.h"
 
 namespace {
 
@@ -16,10 +16,6 @@ using engine::MainLoop;
 class ErrorReportsTest : public engine::SceneTest {
  protected:
   ErrorReportsTest() {
-    engine::SceneObject* root = engine::SceneObject::Create("App");
-    root->Add<App>();
-    App::Launch(*root);
-    App::Instance()->AddSystem<DataSystem>();
     PlayerHooks& hooks = DataSystem::hooks;
     hooks.game.savedRecord = [] { return std::string("saved"); };
     hooks.game.runningRecord = [] { return std::string("running"); };
@@ -27,11 +23,7 @@ class ErrorReportsTest : public engine::SceneTest {
     hooks.server.port = [this] { return server_.Port() - 1; };
     ErrorReports::Setup(true);
   }
-  ~ErrorReportsTest() override {
-    ErrorReports::Setup(false);
-    DataSystem::hooks = {};
-    App::Shutdown();
-  }
+  ~ErrorReportsTest() override { ErrorReports::Setup(false); }
 
   // The reports that have come, once there are so many.
   std::vector<std::string> Reports(size_t count) {
@@ -46,6 +38,7 @@ class ErrorReportsTest : public engine::SceneTest {
   }
 
  private:
+  TestApp app_{{.systems = "DataSystem"}};
   std::mutex lock_;
   std::vector<std::string> reports_;
   HttpServer server_{[this](const HttpServer::Call& call) {

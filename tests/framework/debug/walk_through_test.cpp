@@ -2,14 +2,14 @@
 
 #include <filesystem>
 #include <fstream>
+#include <optional>
 
 #include "engine/render/window.h"
 #include "engine/scene/template.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
-#include "framework/core/app.h"
 #include "tests/engine/scene/test_scene.h"
-#include "tests/support/temp_folder.h"
+#include "tests/support/test_app.h"
 
 namespace {
 
@@ -33,18 +33,15 @@ constexpr const char* Page = R"(
 class WalkThroughTest : public engine::SceneTest {
  protected:
   WalkThroughTest() {
+    WalkThrough::patience = 0;
     engine::Window::Open({.offscreen = true});
     SceneManager::AddScene("page", engine::Template::Read(Page, "page"));
-    SceneObject* root = SceneObject::Create("App", nullptr, false);
-    root->Add<App>()->startSceneName = "page";
-    root->Add<engine::EventSystem>();
-    root->SetActive(true);
-    App::Launch(*root);
+    app_.emplace(TestApp::Setup{.systems = "EventSystem", .shipped = true, .scene = "page"});
     std::filesystem::current_path(folder_.Path());  // where its pictures go
   }
   ~WalkThroughTest() override {
     std::filesystem::current_path(before_);
-    App::Shutdown();
+    app_.reset();
     engine::Window::Close();
   }
 
@@ -61,6 +58,7 @@ class WalkThroughTest : public engine::SceneTest {
     return output.find(part) != output.npos;
   }
 
+  std::optional<TestApp> app_;
   const std::filesystem::path before_ = std::filesystem::current_path();
   TempFolder folder_;
 };

@@ -1,12 +1,11 @@
 #include "framework/sound/sound_system.h"
 
 #include "engine/audio/audio_source.h"
-#include "framework/core/settings.h"
 #include "framework/sound/sound_player.h"
 #include "framework/storage/secure_prefs.h"
 #include "tests/engine/scene/test_scene.h"
-#include "tests/support/config_app.h"
 #include "tests/support/eventually.h"
+#include "tests/support/test_app.h"
 #include "tests/support/tone.h"
 
 namespace {
@@ -23,14 +22,8 @@ class SoundSystemTest : public engine::SceneTest {
     engine::Files::MakeFolder(app_ / "scenes");
     engine::Files::Write(app_ / "sound/ping.wav", Tone(0.2));
     engine::Files::Write(app_ / "scenes/Sound.xml", "<AudioSource name=\"Sound\"/>");
-    engine::Files::Write(app_ / "settings.json",
-                         R"({"prefs.keyText": "0123456789abcdef0123456789abcdef",
-                             "prefs.ivText": "AAAAAAAAAAAAAAAAAAAAAA=="})");
-    Settings::SetFile(app_ / "settings.json");
-    MainLoop::RunFrames(5);
     sounds_ = Add("SoundSystem");
   }
-  ~SoundSystemTest() override { Settings::SetFile({}); }
 
   // A prepared system.
   static SoundSystem* Add(const std::string& name) {
@@ -45,9 +38,9 @@ class SoundSystemTest : public engine::SceneTest {
   size_t Sources() { return SceneManager::FindAll<AudioSource>().size(); }
   static void Pass(double seconds) { MainLoop::RunFrames(static_cast<int>(seconds * 30)); }
 
-  ConfigApp app_{{{"sound", R"({"1": {"path": "sound/ping", "volume": 0.5},
+  TestApp app_{{.tables = {{"sound", R"({"1": {"path": "sound/ping", "volume": 0.5},
                                 "2": {"path": "sound/ping", "volume": 1, "loop": 1},
-                                "3": {"path": "sound/missing", "volume": 1}})"}}};
+                                "3": {"path": "sound/missing", "volume": 1}})"}}}};
   SoundSystem* sounds_;
 };
 

@@ -2,13 +2,12 @@
 
 #include "engine/core/time.h"
 #include "engine/platform/preferences.h"
-#include "framework/core/settings.h"
 #include "framework/storage/crypto_util.h"
 #include "framework/storage/secure_prefs.h"
 #include "tests/engine/scene/test_scene.h"
-#include "tests/support/config_app.h"
 #include "tests/support/eventually.h"
 #include "tests/support/http_server.h"
+#include "tests/support/test_app.h"
 
 namespace {
 
@@ -21,8 +20,6 @@ class Neighbour : public SystemBase {};  // stands for a system of a higher room
 class DataSystemTest : public engine::SceneTest {
  protected:
   DataSystemTest() {
-    engine::Preferences::CloseShared();  // the last test's
-    Settings::SetFile(SOURCE_DIR "/assets/settings.json");
     const auto tell = [](std::string what) { story.push_back(std::move(what)); };
     PlayerHooks& hooks = DataSystem::hooks;
     hooks.game.giveThings = [=](const std::string& things) { tell("give " + things); };
@@ -31,6 +28,7 @@ class DataSystemTest : public engine::SceneTest {
     hooks.guide.start = [=](int32_t step) { tell("guide " + std::to_string(step)); };
     hooks.guide.end = [=](int32_t step) { tell("guided " + std::to_string(step)); };
     hooks.windows.showLoading = [this](bool show) { waiting = show; };
+    hooks.windows.tell = [=](const std::string& text) { tell("dialog " + text); };
     hooks.windows.showTip = [=](const std::string& text) { tell("tip " + text); };
     hooks.windows.requireLogin = [=] { tell("login"); };
     hooks.server.isConnected = [this] { return isConnected; };
@@ -41,11 +39,7 @@ class DataSystemTest : public engine::SceneTest {
     net = App::Instance()->AddSystem<Neighbour>("NetSystem");
     sdk = App::Instance()->AddSystem<Neighbour>("SDKSystem");
   }
-  ~DataSystemTest() override {
-    DataSystem::hooks = {};
-    engine::Preferences::CloseShared();
-    Settings::SetFile({});
-  }
+  ~DataSystemTest() override { DataSystem::hooks = {}; }
 
   // The system after its start.
   DataSystem& Data() {
@@ -66,8 +60,9 @@ class DataSystemTest : public engine::SceneTest {
                          }));
   }
 
-  ConfigApp app_{{{"lang", R"({"3123": {"10": "closed: {0}"}, "4116": {"10": "used up"},
-                               "5418": {"10": "wait {0}"}})"}}};
+  TestApp app_{{.tables = {{"lang", R"({"3123": {"10": "closed: {0}"}, "4116": {"10": "used up"},
+                               "5418": {"10": "wait {0}"}, "89001": {"10": "nothing is kept"},
+                               "89002": {"10": "not saved"}})"}}}};
   SystemBase* net;
   SystemBase* sdk;
   bool waiting = false;
@@ -260,6 +255,25 @@ TEST_F(DataSystemTest, TheServerSwitchesAdvertsAndAnnouncesOnce) {
   EXPECT_EQ(SecurePrefs::GetString("config_app"), "News!");
   ASSERT_EQ(answers.size(), 1u);
   answers[0]();  // only web addresses are opened
+}
+
+TEST_F(DataSystemTest, ThePlayerLearnsThatNothingIsKept) {
+  engine::Preferences::CloseShared();
+  const std::string store = app_ / "saves/preferences.db";
+  engine::Files::Delete(store);
+  engine::Files::MakeFolder(store);  // so that no file can be there
+  Data();
+  AppUtil::EmitEvent("app_start");
+  EXPECT_EQ(Told(), Story{"dialog nothing is kept"});
+  SecurePrefs::SetInt("money", 5);
+  SecurePrefs::Save();
+  SecurePrefs::Save();
+  EXPECT_EQ(Told(), Story{"tip not saved"}) << "once";
+
+  engine::Files::DeleteFolder(store, true);
+  SecurePrefs::Save();
+  engine::Preferences::CloseShared();
+  EXPECT_EQ(SecurePrefs::GetInt("money"), 5);
 }
 
 }  // namespace

@@ -10,7 +10,7 @@
 #include "engine/platform/crypto.h"
 #include "engine/platform/files.h"
 #include "engine/platform/preferences.h"
-#include "framework/core/settings.h"
+#include "framework/data/settings.h"
 
 namespace {
 

@@ -180,7 +180,7 @@ void GameSmall::ForgetWorld() {
 // ---- a new life ----
 
 void GameSmall::NewPlayer() {
-  Random::Game().Seed(firstSeed.value_or(static_cast<uint32_t>(AppUtil::SinceEpoch() * 1e7)));
+  Random::Game().Seed(Random::NewSeed());
   Role& player = Role::Get(kPlayerId);
   DataSystem& data = *App::Data();
   SetPlayerSex(data.UserSex());

@@ -2,7 +2,6 @@
 // turn (round_cycle.cpp), and keeps the save (game_save.cpp).
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,8 +21,6 @@ class GameSmall : public GameBase, public IVarAccess {
   static constexpr std::string_view eUpdateRoundEnd = "eUpdateRoundEnd";
 
   int32_t errorBonusMoney = 10'000;  // makes up for a save that can't be read
-  // Where new lives begin to draw their luck; by itself the clock decides.
-  static inline std::optional<uint32_t> firstSeed;
 
   // ---- the calendar ----
   int32_t Round() const { return round_; }  // -1 before the first

@@ -28,8 +28,7 @@ std::string GameText::ThingName(const std::string& plain, int32_t quality) {
 }
 
 std::string GameText::QualityColor(int32_t quality) {
-  const int32_t last = static_cast<int32_t>(std::size(GameHelperBase::QualityColors)) - 1;
-  return AppUtil::ColorToHex(GameHelperBase::QualityColors[std::clamp(quality, 0, last)]);
+  return AppUtil::ColorToHex(GameHelperBase::QualityColor(quality));
 }
 
 std::string GameText::Things(const CountList& things) {

@@ -2,7 +2,7 @@
 
 #include <sstream>
 
-ConfigApp::Tables Roads(const std::string& roads) {
+TestApp::Tables Roads(const std::string& roads) {
   std::istringstream text(roads);
   std::string paths, lines, points, a, b, distance;
   for (int i = 0;

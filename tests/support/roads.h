@@ -3,6 +3,6 @@
 
 #include <string>
 
-#include "tests/support/config_app.h"
+#include "tests/support/test_app.h"
 
-ConfigApp::Tables Roads(const std::string& roads);
+TestApp::Tables Roads(const std::string& roads);

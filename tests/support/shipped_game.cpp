@@ -52,7 +52,7 @@ ShippedGame::ShippedGame(uint32_t seed) : whim_(seed) {
   AppUtil::SetLanguage(LanguageCode::English);
   App::Data()->SetGuideStep(601);  // past its end
 
-  GameSmall::firstSeed = seed;
+  engine::Random::Repeat(seed);
   game_ = engine::SceneObject::Create("game")->Add<GameSmall>();
   game_->StartGame();
   while (game_->IsInRound()) Frame();

@@ -1,65 +1,45 @@
 #include "tests/support/test_game.h"
 
-#include <filesystem>
 #include <stdexcept>
 
-#include "engine/platform/preferences.h"
-#include "framework/core/settings.h"
-#include "framework/storage/data_system.h"
 #include "game/core/game_system.h"
 
 namespace {
 
-// They are changed by no test, but for the few that each test writes itself.
-ConfigApp::Tables SmallWorld(const ConfigApp::Tables& given) {
-  ConfigApp::Tables tables = TestGame::ShippedTables();
+// Nobody lives in it but the player.
+TestApp::Tables SmallWorld(const TestApp::Tables& given) {
+  TestApp::Tables tables = given;
   for (const char* name : {"place", "force", "place_path", "relation", "event", "task"}) {
-    tables[name] = "{}";
+    tables.emplace(name, "{}");
   }
   // The player, and the two from whom others are copied.
-  tables["role"] = R"({"99998":{"id":99998,"level":1,"sex":0,"age":16,"life":80,"cmd":"55",)"
-                   R"("force":"55","wisdom":"55","politics":"55","speed":55,"hit":95,"love":3},)"
-                   R"("99995":{"id":99995,"place":-1,"level":1},"99996":{"id":99996,"level":1}})";
-  tables["en_worlddist"] = R"({"l":{},"p":{}})";
-  for (const auto& [name, text] : given) tables[name] = text;
+  tables.emplace("role",
+                 R"({"99998":{"id":99998,"level":1,"sex":0,"age":16,"life":80,"cmd":"55",)"
+                 R"("force":"55","wisdom":"55","politics":"55","speed":55,"hit":95,"love":3},)"
+                 R"("99995":{"id":99995,"place":-1,"level":1},"99996":{"id":99996,"level":1}})");
+  tables.emplace("en_worlddist", R"({"l":{},"p":{}})");
   return tables;
 }
 
 }  // namespace
 
-const ConfigApp::Tables& TestGame::ShippedTables() {
-  static const ConfigApp::Tables shipped = [] {
-    ConfigApp::Tables tables;
-    const std::string folder = std::string(SOURCE_DIR) + "/assets/Config/";
-    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
-      const std::string name = entry.path().stem();
-      if (entry.path().extension() != ".json") continue;
-      tables[name] = engine::Files::ReadText(entry.path());
-    }
-    return tables;
-  }();
-  return shipped;
-}
-
-TestGame::TestGame(const ConfigApp::Tables& tables) : app_(SmallWorld(tables)) {
-  engine::Preferences::CloseShared();  // of another test
+TestGame::TestGame(const TestApp::Tables& tables)
+    : app_({.systems = "AssetSystem ConfigSystem DataSystem",
+            .tables = SmallWorld(tables),
+            .shipped = true}) {
   Screen::hooks = {
       .tip = [this](const std::string& text) { tips.push_back(text); },
       .ask = [this](const Screen::Question& question) { questions.push_back(question); },
       .choose = [this](const Screen::Choice& choice) { choices.push_back(choice); },
       .show = [](const std::string&, const Args&) {},
       .hide = [](const std::string&) {}};
-  GameSmall::firstSeed = 1;
-  Settings::SetFile(std::string(SOURCE_DIR) + "/assets/settings.json");
-  App::Instance()->AddSystem<DataSystem>();
+  engine::Random::Repeat(1);
   Start();
 }
 
 TestGame::~TestGame() {
   if (game_) game_->Owner()->Destroy();
   Screen::hooks = {};
-  Settings::SetFile({});
-  engine::Preferences::CloseShared();
 }
 
 void TestGame::Start() {
@@ -75,7 +55,7 @@ Role& TestGame::Player() { return Role::Get(kPlayerId); }
 void TestGame::AddRow(const std::string& table, const std::string& id, const std::string& columns) {
   const Ref<JsonObject> row = JsonParser::ParseAs<JsonObject>(columns);
   if (!row->ContainsKey("id")) row->SetItem("id", id);
-  app_->GetJson(table)->SetItem(id, row);
+  App::Config()->GetJson(table)->SetItem(id, row);
 }
 
 Role& TestGame::AddRole(const std::string& columns) {
@@ -93,7 +73,7 @@ Place& TestGame::AddPlace(const std::string& columns) {
 Force& TestGame::AddForce(Role& leader, const std::string& columns) {
   const std::string id = std::to_string(++lastForce_);
   AddRow("force", id, columns);
-  app_->GetJson("force", id)->SetItem("leader", leader.tid);
+  App::Config()->GetJson("force", id)->SetItem("leader", leader.tid);
   return Force::Get(id);
 }
 

@@ -17,11 +17,11 @@
 #include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/world/force.h"
-#include "tests/support/config_app.h"
+#include "tests/support/test_app.h"
 
 class TestGame {
  public:
-  explicit TestGame(const ConfigApp::Tables& tables = {});  // in place of the shipped ones
+  explicit TestGame(const TestApp::Tables& tables = {});  // in place of the shipped ones
   ~TestGame();
 
   Role& Player();
@@ -47,12 +47,10 @@ class TestGame {
 
   GameSmall* operator->() const { return game_.get(); }
 
-  static const ConfigApp::Tables& ShippedTables();
-
  private:
   void Start();
 
-  ConfigApp app_;
+  TestApp app_;
   Weak<GameSmall> game_;
   int lastRole_ = 100000, lastPlace_ = 0, lastForce_ = 0;
 };

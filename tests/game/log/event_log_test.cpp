@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "game/core/screen.h"
-#include "tests/support/config_app.h"
+#include "tests/support/test_app.h"
 
 namespace {
 
-const ConfigApp::Tables tables{{"lang", R"({"3024":{"10":"[{0}] {1}"}})"}};
+const TestApp::Tables tables{{"lang", R"({"3024":{"10":"[{0}] {1}"}})"}};
 
 class EventLogTest : public testing::Test {
  protected:
@@ -24,7 +24,7 @@ class EventLogTest : public testing::Test {
   }
   void Frame() { engine::MainLoop::RunFrame(); }
 
-  ConfigApp app{tables};
+  TestApp app{{.tables = tables}};
   EventLog* log = nullptr;
   std::vector<Screen::Question> asked;
   Screen::Choice chosen;

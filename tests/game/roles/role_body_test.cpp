@@ -13,7 +13,7 @@ TEST(RoleBody, StaminaFollowsHealth) {
       {1000, 900, 1030, 1000, 930},  {1000, 1000, -5, 0, 0},
       {600, 300, 700, 700, 400},     {600, 100, 200, 200, -300},
   };
-  TestGame game(ConfigApp::Tables{{"role_lv", R"({"1":{"hp":1000,"fp":10,"exp":100}})"}});
+  TestGame game(TestApp::Tables{{"role_lv", R"({"1":{"hp":1000,"fp":10,"exp":100}})"}});
   RoleBody& body = *game.AddRole().body;
   for (const auto& [hp, sp, set, newHp, newSp] : cases) {
     body.SetHp(hp);

@@ -8,7 +8,7 @@
 
 namespace {
 // Levels take 100, 150 and 200; there are four.
-const ConfigApp::Tables kLevels{{"role_lv", R"({"1":{"hp":1000,"fp":10,"exp":100},
+const TestApp::Tables kLevels{{"role_lv", R"({"1":{"hp":1000,"fp":10,"exp":100},
     "2":{"hp":1500,"fp":20,"exp":150},"3":{"hp":2000,"fp":30,"exp":200},
     "4":{"hp":3000,"fp":40,"exp":300}})"}};
 }  // namespace

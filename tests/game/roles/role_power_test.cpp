@@ -40,7 +40,7 @@ TEST(RolePower, RatesRaiseTheWholeAttribute) {
 }
 
 TEST(RolePower, APassGivesAsMuchAsItsOwnerHasGotThrough) {
-  TestGame game(ConfigApp::Tables{
+  TestGame game(TestApp::Tables{
       {"role_pass", R"({"1":{"max_level":4,"fplimit":100,"prop":"luck","prop_value":8}})"}});
   Role& role = game.AddRole();
   RolePass& pass = role.passes->Get("1");

@@ -6,7 +6,7 @@
 
 namespace {
 
-const ConfigApp::Tables kDrops{{"drop", R"({
+const TestApp::Tables kDrops{{"drop", R"({
       "11":{"mid":"1","sid":"11","up_id":"12","up_min":3,"up_max":5},
       "12":{"mid":"2","sid":"12","up_id":"0"},
       "13":{"mid":"3","sid":"13","up_id":"0"},
@@ -14,7 +14,7 @@ const ConfigApp::Tables kDrops{{"drop", R"({
       "15":{"mid":"5","sid":"15","up_id":"16","up_min":1,"up_max":1},
       "16":{"mid":"6","sid":"16","up_id":"15","up_min":1,"up_max":1},
       "17":{"mid":"7","sid":"17","up_id":"0"}})"},
-                               {"drop_sub", R"({
+                             {"drop_sub", R"({
       "1":{"sid":"11","weight":1,"tid":"0"},
       "2":{"sid":"11","weight":1,"tid":"0"},
       "3":{"sid":"12","weight":10000,"tid":"3001","min":1,"max":1},

@@ -9,7 +9,7 @@
 
 namespace {
 
-const ConfigApp::Tables kStock{{"shop", R"({
+const TestApp::Tables kStock{{"shop", R"({
   "1":{"tid":"3001","min":0,"max":0,"refresh":0},
   "2":{"tid":"3405","min":3,"max":1,"refresh":1}})"}};
 

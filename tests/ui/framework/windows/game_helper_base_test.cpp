@@ -1,7 +1,7 @@
 #include "ui/framework/windows/game_helper_base.h"
 
 #include "tests/engine/scene/test_scene.h"
-#include "tests/support/config_app.h"
+#include "tests/support/test_app.h"
 
 namespace {
 
@@ -9,7 +9,7 @@ class GameHelperBaseTest : public engine::SceneTest {
  protected:
   ~GameHelperBaseTest() override { AppUtil::SetLanguage(LanguageCode::English); }
 
-  ConfigApp app_{{{"lang", R"({"3504": {"10": "3 K;6 M;9 B", "40": "4 万;8 亿"}})"}}};
+  TestApp app_{{.tables = {{"lang", R"({"3504": {"10": "3 K;6 M;9 B", "40": "4 万;8 亿"}})"}}}};
 };
 
 TEST_F(GameHelperBaseTest, LargeNumbersAreShortInTheUnitsOfTheLanguage) {

@@ -1,10 +1,13 @@
 // Opens every window that the program ships. What a template names that isn't there is a line in
 // the log, and fails here.
 #include <filesystem>
+#include <functional>
+#include <map>
 
 #include "engine/ui/button.h"
+#include "framework/sound/sound_system.h"
 #include "tests/engine/ui/test_screen.h"
-#include "tests/support/test_app.h"
+#include "tests/support/test_game.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/ui_system.h"
@@ -14,8 +17,21 @@ namespace {
 
 class ShippedTemplates : public engine::UiTest {
  protected:
-  TestApp app_{{.systems = "AssetSystem ConfigSystem SoundSystem UISystem", .shipped = true}};
+  ShippedTemplates() {
+    App::Instance()->AddSystem<SoundSystem>();
+    App::Instance()->AddSystem<UISystem>();
+  }
+
+  TestGame game_;
 };
+
+// What a window can't be opened without, made from the running game.
+const std::map<std::string, std::function<Value(TestGame&)>> kParameters{};
+
+Value ParameterOf(const std::string& window, TestGame& game) {
+  const auto found = kParameters.find(window);
+  return found == kParameters.end() ? Value() : found->second(game);
+}
 
 // A press has to reach something: a listener, a command, the row it stands in, or the method "On" +
 // its name of page or window.
@@ -47,7 +63,7 @@ TEST_F(ShippedTemplates, OpenWithoutAFault) {
     made->Destroy();
     if (!isWindow) continue;
     faults.clear();
-    ui.Show(name);
+    ui.Show(name, ParameterOf(name, game_));
     for (int i = 0; i < 3; ++i) engine::MainLoop::RunFrame(0.01f);
     EXPECT_EQ(faults, std::vector<std::string>()) << name;
     EXPECT_EQ(DeafButtons(*ui.GetWindow(name)->Owner()), "") << name;

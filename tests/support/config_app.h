@@ -1,0 +1,10 @@
+// TestApp with nothing but tables, for tests that are older than it.
+#pragma once
+
+#include "tests/support/test_app.h"
+
+class ConfigApp : public TestApp {
+ public:
+  explicit ConfigApp(const Tables& tables) : TestApp({.tables = tables}) {}
+  ConfigSystem* operator->() const { return App::Config(); }
+};

@@ -1,6 +1,7 @@
 #include "tests/support/test_app.h"
 
 #include <filesystem>
+#include <fstream>
 #include <stdexcept>
 
 #include "engine/platform/preferences.h"
@@ -70,7 +71,8 @@ void TestApp::WriteTables(const Setup& setup) {
   const auto write = [&](const std::string& name, const std::string& text) {
     const std::string path = folder_ / ("Config/" + name + ".json");
     Files::Delete(path);
-    Files::Write(path, codec.EncodeFile(path, engine::AsBytes(text)));
+    const engine::Bytes bytes = codec.EncodeFile(path, engine::AsBytes(text));
+    std::ofstream(path, std::ios::binary) << engine::AsText(bytes);  // needn't survive a crash
   };
   for (const auto& [name, text] : setup.tables) {
     write(name, text);

@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "engine/core/random.h"
+#include "engine/scene/main_loop.h"
 #include "game/core/game_system.h"
 
 namespace {

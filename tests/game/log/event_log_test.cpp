@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/scene/main_loop.h"
 #include "game/core/screen.h"
 #include "tests/support/test_app.h"
 

@@ -15,7 +15,7 @@
 namespace {
 
 constexpr const char* kGoods[] = {"5001", "5004", "3001", "3405", "2002", "2281", "8101", "1001"};
-const ConfigApp::Tables kStock{{"shop", R"({"1":{"tid":"3405","min":40,"max":40,"refresh":0}})"}};
+const TestApp::Tables kStock{{"shop", R"({"1":{"tid":"3405","min":40,"max":40,"refresh":0}})"}};
 
 class Market {
  public:

@@ -19,7 +19,7 @@ constexpr const char* kStrong =
     R"({"level":40,"cmd":99,"force":99,"wisdom":99,"speed":99,"hit":99})";
 
 TEST(FightSystem, DuelsToTheDeathComeOneAfterTheOther) {
-  TestGame game(ConfigApp::Tables{{"fight", kDuels}});
+  TestGame game(TestApp::Tables{{"fight", kDuels}});
   game.Player().growth->SetLevel(30);
   game.AddRole(kWeak);
   game.AddRole(kWeak);
@@ -32,14 +32,14 @@ TEST(FightSystem, DuelsToTheDeathComeOneAfterTheOther) {
 }
 
 TEST(FightSystem, ALostDuelEndsTheLife) {
-  TestGame game(ConfigApp::Tables{{"fight", kDuels}});
+  TestGame game(TestApp::Tables{{"fight", kDuels}});
   game.AddRole(kStrong);
   for (int round = 0; round < 4 && game->Started(); ++round) game.PlayRound();
   EXPECT_FALSE(game->Started());
 }
 
 TEST(FightSystem, ALevelHasTriesAndCanBeSweptOnceItIsWon) {
-  TestGame game(ConfigApp::Tables{{"fight", kDuels}});
+  TestGame game(TestApp::Tables{{"fight", kDuels}});
   game.Player().growth->SetLevel(30);
   Role& enemy = game.AddRole(kWeak);
   EXPECT_FALSE(Fights().IsLevelWin("51"));

@@ -63,8 +63,8 @@ TEST(Dungeon, EveryLevelLeadsFromTheEntranceToAllThatItHolds) {
 
 TEST(Dungeon, TheKeyOpensTheExitAndTheLevelPays) {
   TestGame game(
-      ConfigApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":4,"thing":"21","role":"","key_need":1,)"
-                                R"("over_type":1,"next":"0","drop_id":"0"}})"}});
+      TestApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":4,"thing":"21","role":"","key_need":1,)"
+                              R"("over_type":1,"next":"0","drop_id":"0"}})"}});
   Dungeon* dungeon = Maps().Show("1");
   ASSERT_TRUE(dungeon);
   int finished = 0;
@@ -86,8 +86,8 @@ TEST(Dungeon, TheKeyOpensTheExitAndTheLevelPays) {
 
 TEST(Dungeon, IsSavedAsItStands) {
   TestGame game(
-      ConfigApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":6,"thing":"21 41","role":"111-2",)"
-                                R"("over_type":2,"next":"0","drop_id":"0"}})"}});
+      TestApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":6,"thing":"21 41","role":"111-2",)"
+                              R"("over_type":2,"next":"0","drop_id":"0"}})"}});
   Dungeon& before = *Maps().Show("1");
   ASSERT_EQ(before.CountGroupOneRoles(), 2);
   Enter(before, before.FindObjectByTid(Dungeon::kKeyId)->Pos());
@@ -105,8 +105,8 @@ TEST(Dungeon, IsSavedAsItStands) {
 }
 
 TEST(Dungeon, EndsWhenTheLastEnemyIsBeaten) {
-  TestGame game(ConfigApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":6,"thing":"","role":"111-2",)"
-                                          R"("over_type":2,"next":"0","drop_id":"0"}})"}});
+  TestGame game(TestApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":6,"thing":"","role":"111-2",)"
+                                        R"("over_type":2,"next":"0","drop_id":"0"}})"}});
   game.Player().growth->SetLevel(40);
   const Ref<Dungeon> level(Maps().Show("1"));
   ASSERT_EQ(level->CountGroupOneRoles(), 2);

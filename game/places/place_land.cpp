@@ -94,9 +94,8 @@ float PlaceLand::HouseRate() const {
 // ---- war ----
 
 void PlaceLand::TakeAttackDamage(int32_t rounds, Force& attacker, EventLogKind kind) {
-  const float part =
-      std::clamp(static_cast<float>(rounds) / static_cast<float>(Battles().MaxRounds()) + 0.2f,
-                 0.0f, 1.0f);
+  const float part = std::clamp(
+      static_cast<float>(rounds) / static_cast<float>(Battles().MaxRounds()) + 0.2f, 0.0f, 1.0f);
   const auto loss = [part](int32_t most) {
     return engine::Truncate(part * static_cast<float>(most));
   };

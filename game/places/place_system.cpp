@@ -92,16 +92,16 @@ void PlaceSystem::TryFound(Role& founder, int32_t x, int32_t y) {
 
   const Weak<Role> asker(&founder);
   Screen::AskText({.title = GameConfig::Text(3789),
-                 .button = GameConfig::Text(3790),
-                 .maxLength = 6,
-                 .onText = [=](const std::string& name) {
-                   if (name.empty() || !GameConfig::IsValidName(name)) return Screen::Tip(3791);
-                   // Much can happen while a name is being thought of.
-                   if (!asker || !asker->location->ClassId().empty() || !hasMeans(*asker)) return;
-                   asker->money->Spend(money);
-                   const Place& place = AllPlaces().Found(*asker, name, x, y);
-                   News::Good(3798, {place.Name()}, 3789);
-                 }});
+                   .button = GameConfig::Text(3790),
+                   .maxLength = 6,
+                   .onText = [=](const std::string& name) {
+                     if (name.empty() || !GameConfig::IsValidName(name)) return Screen::Tip(3791);
+                     // Much can happen while a name is being thought of.
+                     if (!asker || !asker->location->ClassId().empty() || !hasMeans(*asker)) return;
+                     asker->money->Spend(money);
+                     const Place& place = AllPlaces().Found(*asker, name, x, y);
+                     News::Good(3798, {place.Name()}, 3789);
+                   }});
 }
 
 Place& PlaceSystem::Found(Role& founder, const std::string& name, int32_t x, int32_t y) {

@@ -104,8 +104,10 @@ Ref<JsonObject> RecordOf(const Role& player, const std::string& reason) {
   if (const Role* winner = player.FindLastOpponent()) life->SetItem("dieBy", winner->ConfigName());
   life->SetItem("week", Heirs().Week());
   life->SetItem("age", player.growth->Age());
-  const std::string office = ForcePositions::NameOf(player);
-  if (!office.empty()) life->SetItem("forceDesc", office);
+  const int32_t office = ForcePositions::Of(player);
+  if (office != ForcePositions::kNone) {
+    life->SetItem("forceDesc", ForcePositions::NameOf(office));
+  }
   WriteGear(*life, player);
   for (const char* key : {"win", "lose", "poison"}) life->SetItem(key, Game().Stat(key));
   if (const Force* force = Force::Of(player)) WriteForce(*life, *force);

@@ -1,0 +1,59 @@
+#include "game/goals/life_story.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/storage/data_system.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role_growth.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+// Short sentences in place of the game's own.
+const ConfigApp::Tables tables{
+    {"lang",
+     R"({"3567":{"10":"{0} {1} ({2}) {3}|"},"3568":{"10":"{0} skills{1} {2}{3} {4}|"},)"
+     R"("3569":{"10":" {0}"},"3573":{"10":"{0}:{1}:{2}{3}"},"3575":{"10":"alone"},)"
+     R"("3576":{"10":"with{0}"},"3577":{"10":" {0} foes"},"3029":{"10":"by {0}"},)"
+     R"("3579":{"10":" {0} lovers"},"3027":{"10":"old"},"3581":{"10":""},"3024":{"10":"{1}"}})"}};
+
+TEST(LifeStory, IsToldAgainFromItsRecord) {
+  TestGame game(tables);
+  App::Data()->SetUserName("Wren");
+  Role &friendly = game.AddRole(), &foe = game.AddRole();
+  Relations().Get(game.Player(), friendly).SetKind(kLover);
+  Relations().Get(game.Player(), foe).SetKind(kHatred);
+  game.Player().growth->SetAge(30);
+  game->SetStat("win", 7);
+
+  Story().Over("age");
+  const std::string story = Story().ShortStory();
+  EXPECT_TRUE(story.starts_with("Wren 30 (old) |0 skills ")) << story;
+  EXPECT_TRUE(story.ends_with("7:0:0\nwith 1 foes, 1 lovers.")) << story;
+  EXPECT_EQ(App::Data()->GetUserStat(UserStat::Lover), "1");
+
+  Story().NewRecord();
+  const Ref<JsonObject> record =
+      JsonParser::ParseAs<JsonObject>(App::Data()->GetUserStat(UserStat::RecordShort));
+  EXPECT_EQ(LogSystem::MakeShortStoryFromRec(*record, "Wren"), story);
+}
+
+TEST(LifeStory, TakesWhateverRecordOthersSend) {
+  const TestGame game(tables);
+  const Ref<JsonObject> record = JsonParser::ParseAs<JsonObject>(
+      R"({"dieReason":"fight","skill":"Old Oak 12","baby":7,"age":"many"})");
+  const std::string story = LogSystem::MakeShortStoryFromRec(*record, "Rook");
+  EXPECT_TRUE(story.starts_with("Rook 0 (by ) |0 skills Old Oak ")) << story;
+}
+
+TEST(LifeStory, TheLedgerAddsUpWhatHasOneSource) {
+  const TestGame game(tables);
+  Story().Log(MoneyLogKind::MoneyImport, 1, 100, 0);
+  Story().Log(MoneyLogKind::MoneyImport, 2, 5, 0);
+  Story().Log(MoneyLogKind::MoneyImport, 1, 20, 0);
+  EXPECT_EQ(Story().FindMoney(MoneyLogKind::MoneyImport)->ids, "1;2");
+  EXPECT_EQ(Story().FindMoney(MoneyLogKind::MoneyImport)->amounts, "120;5");
+}
+
+}  // namespace

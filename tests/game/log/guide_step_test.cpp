@@ -1,0 +1,44 @@
+#include "game/log/guide_step.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/storage/data_system.h"
+#include "game/roles/role_stock.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+const ConfigApp::Tables tables{{"guide",
+                                R"({"1":{"trigger":1},"105":{"trigger":0},"201":{"trigger":1},)"
+                                R"("301":{"trigger":1,"next":302,"auto":1},"302":{"next":401}})"}};
+
+TEST(GuideStep, OnlySomeStepsAreTakenUpAgain) {
+  const TestGame game(tables);
+  engine::SceneObject::Create("guide")->Add<GuideSystem>();
+  const struct {
+    int32_t stored, resumed;
+  } cases[] = {{1, 1}, {105, 201}, {201, 201}, {50, 201}, {150, 150}};
+  for (const auto& [stored, resumed] : cases) {
+    App::Data()->SetGuideStep(stored);
+    DataSystem::hooks.guide.init();
+    EXPECT_EQ(App::Data()->GuideStep(), resumed) << stored;
+  }
+}
+
+TEST(GuideStep, WaitsForWhatItIsAboutAndBringsTheNext) {
+  TestGame game(tables);
+  const auto* guide = engine::SceneObject::Create("guide")->Add<GuideSystem>();
+  App::Data()->SetGuideStep(301);
+  game.Player().money->SetCount(49'999);
+  App::Data()->GuideStart(301);
+  EXPECT_EQ(guide->FindCurrent(), nullptr);
+
+  game.Player().money->SetCount(50'000);
+  App::Data()->GuideStart(301);
+  ASSERT_NE(guide->FindCurrent(), nullptr);
+  App::Data()->GuideEnd(301);
+  EXPECT_EQ(guide->FindCurrent()->tid, "302");
+  EXPECT_EQ(App::Data()->GuideStep(), 302);
+}
+
+}  // namespace

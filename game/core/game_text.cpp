@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/core/app_util.h"
+#include "framework/data/var_object.h"
 #include "game/things/thing_id.h"
 #include "ui/framework/windows/game_helper_base.h"
 
@@ -18,6 +19,10 @@ std::string GameText::BigNumber(int64_t value, int32_t decimals, bool plusSign) 
 
 std::string GameText::Signed(int64_t value) {
   return (value < 0 ? "" : "+") + std::to_string(value);
+}
+
+std::string GameText::Change(std::string_view attribute, int64_t amount) {
+  return VarObject::AttrDisplayName(attribute) + " " + BigNumber(amount, 1, true);
 }
 
 std::string GameText::RoleName(const std::string& plain) { return Colored("51CFD8FF", plain); }
@@ -36,7 +41,7 @@ std::string GameText::Things(const CountList& things) {
   for (const auto& [id, count] : things) {
     if (!text.empty()) text += ", ";
     text += ThingId::Name(id);
-    if (count != 1) text += " x" + std::to_string(count);
+    if (count != 1) text += (count < 0 ? " " : " x") + BigNumber(count);
   }
   return text;
 }

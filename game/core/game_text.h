@@ -10,7 +10,8 @@ namespace GameText {
 
 // 1234567 is "1.2M" in English and "123.5万" in Chinese.
 std::string BigNumber(int64_t value, int32_t decimals = 1, bool plusSign = false);
-std::string Signed(int64_t value);  // "+5"
+std::string Signed(int64_t value);                               // "+5"
+std::string Change(std::string_view attribute, int64_t amount);  // "Health +5"
 
 // In the colours that people, places and things of each quality have everywhere.
 std::string RoleName(const std::string& plain);
@@ -18,6 +19,6 @@ std::string PlaceName(const std::string& plain);  // forces too
 std::string ThingName(const std::string& plain, int32_t quality);
 std::string QualityColor(int32_t quality);  // "RRGGBB"
 
-std::string Things(const CountList& things);  // "Millet x3, Copper Ring"
+std::string Things(const CountList& things);  // "Millet x3, Copper Ring, Coin -50"
 
 }  // namespace GameText

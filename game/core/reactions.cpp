@@ -8,7 +8,9 @@
 #include "game/goals/achieve_system.h"
 #include "game/goals/inherit_system.h"
 #include "game/goals/task_system.h"
+#include "game/places/place.h"
 #include "game/places/place_system.h"
+#include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_system.h"
@@ -28,15 +30,46 @@ const Reaction kReactions[] = {
 
     {"role_battle", Hear<&FightSystem::OnRoleBattle>},
     {"role_battle", Hear<&RelationSystem::OnRoleBattle>},
+    {"role_battle", Hear<&TaskSystem::OnRoleBattle>},
+    {"role_battle", Hear<&GameEventSystem::OnRoleBattle>},
 
     {"role_add_thing", Hear<&RoleSystem::OnRoleAddThing>},
     {"role_set_thing", Hear<&ThingSystem::OnRoleSetThing>},
+    {"role_set_thing", Hear<&AchieveSystem::OnRoleSetThing>},
+    {"role_set_thing", Hear<&TaskSystem::OnRoleSetThing>},
     {"eMoveToPlace", Hear<&ForceSystem::OnMoveToPlace>},
     {"force_remove", Hear<&ForceSystem::OnForceRemove>},
     {"thing_use", Hear<&ThingSystem::OnThingUse>},
     {"player_buy_thing", Hear<&ShopSystem::OnPlayerBuyThing>},
 
+    {"role_talk", Hear<&TaskSystem::OnRoleTalk>},
+    {"role_talk", Hear<&GameEventSystem::OnRoleTalk>},
+    {"role_give", Hear<&TaskSystem::OnRoleGive>},
+    {"role_give", Hear<&GameEventSystem::OnRoleGive>},
+
+    {"role_set_power", Hear<&AchieveSystem::OnRoleSetPower>},
+    {"role_set_power", Hear<&TaskSystem::OnRoleChange>},
+    {"role_set_lv", Hear<&TaskSystem::OnRoleChange>},
+    {"role_set_star", Hear<&TaskSystem::OnRoleChange>},
+    {"role_set_age", Hear<&AchieveSystem::OnRoleSetAge>},
+    {"game_event", Hear<&AchieveSystem::OnGameEvent>},
+    {"game_event", Hear<&TaskSystem::OnGameEvent>},
+
+    {"player_relation", Hear<&AchieveSystem::OnPlayerRelation>},
+    {"player_role", Hear<&AchieveSystem::OnPlayerRole>},
+    {"force_p_add", Hear<&AchieveSystem::OnForceAddPlace>},
+
+    {"player_team", Hear<&TaskSystem::OnPlayerTeam>},
+    {"player_play_with", Hear<&TaskSystem::OnPlayWith>},
+    {"role_attack", Hear<&TaskSystem::OnRoleAttack>},
+    {"role_make_love", Hear<&TaskSystem::OnMakeLove>},
+    {"role_feel_relation", Hear<&TaskSystem::OnRelation>},
+    {"thing_lv", Hear<&TaskSystem::OnThingChange>},
+    {"thing_star", Hear<&TaskSystem::OnThingChange>},
+    {"place_set", Hear<&TaskSystem::OnPlaceSet>},
+
     {"game_player_init", Hear<&InheritSystem::OnPlayerInit>},
+    {"save_current", Hear<&AchieveSystem::OnSaveCurrent>},
     {"save_current", Hear<&InheritSystem::OnSaveCurrent>},
 };
 }  // namespace

@@ -14,6 +14,7 @@
 
 namespace {
 Screen::Choice openChoice;
+engine::Delegate<void(bool watched)> advertEnd;
 
 Value ParamOf(const Args& args) {
   if (args.size() > 1) return Make<engine::List>(args);
@@ -31,6 +32,12 @@ void Screen::Tip(const std::string& text) {
 
 void Screen::Tip(int32_t textId, const Args& args) {
   Tip(args.empty() ? GameConfig::Text(textId) : GameConfig::Format(textId, args));
+}
+
+void Screen::AchieveTip(int32_t textId, const Args& args) {
+  const std::string text = GameConfig::Format(textId, args);
+  if (hooks.tip || !Windows()) return Tip(text);
+  UITipAchieve::ShowTip(text);
 }
 
 void Screen::Ask(const Question& question) {
@@ -75,6 +82,13 @@ void Screen::Answer(int32_t option) {
   const Choice choice = std::exchange(openChoice, {});  // the answer may bring the next question
   choice.onChosen(option);
 }
+
+void Screen::OfferAdvert(const engine::Delegate<void(bool watched)>& onEnd) {
+  advertEnd = onEnd;
+  Show("UIShowAds");
+}
+
+void Screen::EndAdvert(bool watched) { std::exchange(advertEnd, {})(watched); }
 
 void Screen::Show(const std::string& window, const Args& args) {
   if (hooks.show) return hooks.show(window, args);

@@ -49,12 +49,17 @@ inline Hooks hooks;  // in place of the screen
 
 void Tip(const std::string& text);
 void Tip(int32_t textId, const Args& args = {});
+void AchieveTip(int32_t textId, const Args& args = {});  // something was done, or achieved
 void Ask(const Question& question);
 void AskText(const TextQuestion& question);
 void Choose(const Choice& choice);
 // The choice that the player has before him: the window "UIEventChoice" shows it, and answers.
 const Choice& OpenChoice();
 void Answer(int32_t option);
+
+// An advert that the player may watch. The window "UIShowAds" tells whether he did.
+void OfferAdvert(const engine::Delegate<void(bool watched)>& onEnd);
+void EndAdvert(bool watched);
 
 void Show(const std::string& window, const Args& args = {});  // several arguments come as a list
 void ShowInFront(const std::string& window, const Args& args = {});  // above the others

@@ -1,4 +1,244 @@
+// Events that ask the player, lead to others, or do something of their own.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/text.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
+#include "game/battle/battle_group.h"
+#include "game/battle/battle_record.h"
+#include "game/battle/battle_system.h"
+#include "game/battle/fight_system.h"
+#include "game/core/screen.h"
 #include "game/events/game_event.h"
-void GameEvent::Ask() {}
-void GameEvent::RunOthers() {}
-void GameEvent::DoSpecial() {}
+#include "game/events/game_event_system.h"
+#include "game/events/script_text.h"
+#include "game/goals/task_system.h"
+#include "game/log/event_log.h"
+#include "game/places/place.h"
+#include "game/roles/random_roles.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_rows.h"
+#include "game/roles/role_system.h"
+#include "game/roles/role_things.h"
+
+namespace {
+
+constexpr int32_t kChoice = 2095, kOthers = 3023, kSpecial = 3025;  // titles
+constexpr int32_t kYouChose = 2461;
+
+// What a fight is told beforehand, and what it tells afterwards.
+constexpr const char *kIsWatched = "22", *kBattleType = "24";
+constexpr const char *kWinner = "21", *kRounds = "23";
+
+enum class SpecialKind : int32_t { Fight, Tell, DrawRoles, BringSomebody, Tasks, Level, Advert };
+
+// ---- the answers to a question: "1201 101 102;1202 103-1 104-3" ----
+
+struct Answer {
+  std::string name;
+  Ids events;
+};
+
+// A text of the world, or one of the table "lang".
+std::string AnswerName(const std::string& word) {
+  if (word.empty()) return "";
+  const std::string value = EventVarScript::GetValue(word);
+  return value == word ? EventVarScript::FormatText(GameConfig::TextByKey(word)) : value;
+}
+
+// All of them, or one by its weight, which may stand for several.
+Ids AnswerEvents(const std::vector<std::string>& words) {
+  Ids ids;
+  std::vector<int> weights;
+  bool isDrawn = false;
+  for (size_t i = 1; i < words.size(); ++i) {
+    const size_t dash = words.size() > 2 ? words[i].find('-') : std::string::npos;
+    ids.push_back(words[i].substr(0, dash));
+    isDrawn |= dash != std::string::npos;
+    weights.push_back(dash == std::string::npos ? 1
+                                                : ValueConvert::ToInt(words[i].substr(dash + 1)));
+  }
+  if (!isDrawn) return ids;
+  const int drawn = AppUtil::DrawIndices(static_cast<int>(ids.size()), 1, weights)[0];
+  return engine::text::Split(ids[drawn], ',');
+}
+
+std::vector<Answer> AnswersOf(const std::string& text) {
+  std::vector<Answer> answers;
+  for (const std::string& option : engine::text::Split(text, ';')) {
+    const std::vector<std::string> words = engine::text::Split(option, ' ');
+    answers.push_back({AnswerName(words[0]), AnswerEvents(words)});
+  }
+  return answers;
+}
+
+// How many hold, or what the only value is worth.
+int64_t NumberOf(const std::string& selector) {
+  const ConditionList conditions(selector);
+  const std::vector<Condition>& items = conditions.Items();
+  const bool isValue = items.size() == 1 && items[0].Op() == ConditionOp::None;
+  return isValue ? Condition::ValueOf(items[0].Left()) : conditions.Test();
+}
+
+RoleList RolesOf(const std::string& words) {
+  RoleList roles;
+  const std::string ids = words.starts_with('v') ? EventVarScript::GetValue(words) : words;
+  for (const std::string& id : engine::text::Split(ids, ' ')) {
+    if (Role* role = Role::Find(id)) roles.push_back(role);
+  }
+  return roles;
+}
+
+// Remembers some of the people in a range of the list, under the numbers from `name` on.
+void Draw(const std::vector<JsonObject*>& people, int64_t from, int32_t count, int32_t picked,
+          int32_t name) {
+  const auto first = static_cast<size_t>(std::max<int64_t>(from, 0));
+  if (first >= people.size()) return;
+  const int32_t most = engine::Saturate(static_cast<int64_t>(people.size() - first));
+  for (const int i : AppUtil::DrawIndices(std::min(count, most), picked)) {
+    Events().SetVar(std::to_string(name++), people[first + i]->Text("id"));
+  }
+}
+
+}  // namespace
+
+// ---- questions ----
+
+void GameEvent::Ask() {
+  const std::vector<Answer> answers = AnswersOf(Text("param0"));
+  std::vector<std::string> names;
+  for (const Answer& answer : answers) names.push_back(answer.name);
+  Events().SetChoiceEvent(tid);
+  const auto onChosen = [this, answers, end = GoOn()](int32_t option) {
+    Events().SetChoiceEvent("");
+    const News::Page page;
+    engine::Guarded("an answer to the event " + tid, [&] {
+      const Answer& chosen = answers.at(option);
+      News::Log(kYouChose, {chosen.name}, kChoice);
+      RunAll(chosen.events);
+    });
+    end();
+  };
+  EventLog::Add({.kind = EventLogKind::Choice,
+                 .text = EventVarScript::FormatText(Int("sid")),
+                 .title = GameConfig::Text(kChoice),
+                 .options = names,
+                 .onChosen = onChosen});
+}
+
+// ---- other events: all of "201 202", or a group of "201,202 203" by the condition behind it ----
+
+void GameEvent::RunAll(const Ids& events) {
+  for (const std::string& id : events) Events().Run(id, false, GoOn());
+}
+
+void GameEvent::RunOthers() {
+  Tell(true, kOthers);
+  const std::string text = Text("param0");
+  const size_t end = text.find(';');
+  const std::vector<std::string> groups = engine::text::Split(text.substr(0, end), ' ');
+  if (end == std::string::npos) return RunAll(groups);
+  const int64_t number = NumberOf(text.substr(end + 1));
+  if (number >= 0) RunAll(engine::text::Split(groups[number % groups.size()], ','));
+}
+
+// ---- all else ----
+
+void GameEvent::DoSpecial() {
+  switch (static_cast<SpecialKind>(Int("sub_type"))) {
+    case SpecialKind::Fight:
+      return Fight();
+    case SpecialKind::Tell:
+      return Tell(true, kSpecial);
+    case SpecialKind::DrawRoles:
+      return DrawRoles();
+    case SpecialKind::BringSomebody:
+      return BringSomebody();
+    case SpecialKind::Tasks:
+      return ChangeTasks();
+    case SpecialKind::Level:
+      return Fights().FightLevel(Text("param1"), {}, true);
+    case SpecialKind::Advert:
+      return OfferAdvert();
+  }
+}
+
+// Against whom the event is about, or of several groups with each other. The player looks on when
+// the event waits for the result.
+void GameEvent::Fight() {
+  const std::vector<std::string> sides = engine::text::Split(Text("param0"), ';');
+  GroupList groups;
+  if (sides.size() == 1) groups.push_back(Make<BattleGroup>(RoleList{&Events().GetRole()}));
+  for (const std::string& side : sides) groups.push_back(Make<BattleGroup>(RolesOf(side)));
+
+  const bool isWatched = Events().Var(kIsWatched) == 1;
+  const auto type = static_cast<BattleType>(Events().Var(kBattleType));
+  Events().SetVar(kIsWatched, 0);
+  Events().SetVar(kBattleType, 0);
+
+  const auto battle = Make<BattleRecord>(BattleTexts{.type = type}, groups);
+  const auto goOn = [battle, next = Text("param1")](int32_t winGroup, const VoidCallback& end) {
+    Events().SetVar(kWinner, winGroup);
+    Events().SetVar(kRounds, battle->Round());
+    Events().Run(next, false, end);
+  };
+  if (!isWatched) return goOn(Battles().Start(battle), {});
+  Battles().Start(battle, [goOn, end = GoOn()](int32_t winGroup) { goOn(winGroup, end); });
+}
+
+// Somebody ("99998,40"), and others who are up to 40 ranks weaker or stronger than he.
+void GameEvent::DrawRoles() {
+  const std::vector<std::string> fields = engine::text::Split(Text("param0"), ',');
+  const Ids ids = engine::text::Split(fields[0], ' ');
+  const std::string id = ids[AppUtil::RandomFrom(static_cast<int>(ids.size()))];
+  const int32_t ranks = fields.size() > 1 ? ValueConvert::ToInt(fields[1]) : 0;
+  const int32_t count = std::max(Int("param1"), 1);
+  Events().SetVar("1", id);
+
+  const std::vector<JsonObject*> people = AllRoles().rows->Humans();
+  const int64_t power = id == kPlayerId ? Role::Get(id).Power() : 0;
+  const auto found = std::ranges::find_if(people, [&](const JsonObject* row) {
+    return id == kPlayerId ? row->Long("power") >= power : row->Text("id") == id;
+  });
+  const int64_t rank = found == people.end() ? -1 : found - people.begin();
+  Draw(people, rank - ranks, ranks, count, 2);
+  Draw(people, rank + 1, ranks, count, 2 + count);
+}
+
+// Somebody new, about as strong as one who is named: "99001 99002," or ",v3".
+void GameEvent::BringSomebody() {
+  const std::vector<std::string> fields = engine::text::Split(Text("param0"), ',');
+  const Ids ids = engine::text::Split(fields[0], ' ');
+  const std::string id = !fields[0].empty() ? ids[AppUtil::RandomFrom(static_cast<int>(ids.size()))]
+                         : fields.size() > 1 ? EventVarScript::GetValue(fields[1])
+                                             : "";
+  const Role* like = Role::Find(id);
+  if (!like) return;
+  Role& role = AllRoles().random->Make(*like, 1);
+  if (Text("param1") != "0") role.things->AddList(Text("param1"));
+  Events().SetVar(tid, role.tid);
+  Tell(true, kSpecial, {Place::NameOf(role.location->ClassId()), role.Name()});
+}
+
+// "101;102" picks one, "x101" takes it away.
+void GameEvent::ChangeTasks() {
+  const News::Page page;
+  Tell(true, kSpecial);
+  for (const std::string& id : AppUtil::PickFromText(Text("param1"), true, 1)) {
+    if (id.starts_with('x')) {
+      Tasks().Remove(id.substr(1), true);
+    } else {
+      Tasks().Add(id, true);
+    }
+  }
+}
+
+void GameEvent::OfferAdvert() {
+  Screen::OfferAdvert([next = Text("param1")](bool watched) {
+    if (!watched) return;
+    Events().Run(EventVarScript::IsVarName(next) ? EventVarScript::GetValue(next) : next);
+  });
+}

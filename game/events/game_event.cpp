@@ -99,8 +99,8 @@ void GameEvent::Leave() {
   if (--going_ == 0) AppUtil::EmitEvent("game_event", {tid, Ref<JsonObject>(Row()), value_});
 }
 
-void GameEvent::Tell(bool isGood, int32_t titleId, const Args& args) const {
-  const int32_t textId = Int("sid");
+void GameEvent::Tell(bool isGood, int32_t titleId, const Args& args, int32_t textId) const {
+  if (const int32_t own = Int("sid")) textId = own;
   if (textId == 0) return;
   const bool looksGood = isGood != (Text("bad") == "1");
   const EventLogKind kind = !EventLog::IsPlayerMode() ? EventLogKind::Log

@@ -58,6 +58,7 @@ class GameEvent : public ConfigObject {
   // event_choices.cpp
   void Ask();
   void RunOthers();
+  void RunAll(const Ids& events);
   void DoSpecial();
   void Fight();
   void DrawRoles();
@@ -71,7 +72,8 @@ class GameEvent : public ConfigObject {
 
   std::string Text(std::string_view column) const;
   int32_t Int(std::string_view column) const;
-  void Tell(bool isGood, int32_t titleId, const Args& args = {}) const;
+  // In the row's own words; without any nothing is told, or `textId`.
+  void Tell(bool isGood, int32_t titleId, const Args& args = {}, int32_t textId = 0) const;
 
   EventTrigger trigger_{};
   int32_t limit_ = 0;

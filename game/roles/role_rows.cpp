@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/numbers.h"
+#include "engine/core/text.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
@@ -15,6 +16,7 @@
 #include "game/roles/role_location.h"
 #include "game/roles/role_power.h"
 #include "game/roles/role_system.h"
+#include "game/roles/role_things.h"
 
 namespace {
 
@@ -108,6 +110,25 @@ std::vector<JsonObject*> RoleRows::Humans() const {
     if (row->Int("place") >= 0) humans.push_back(row);
   }
   return humans;
+}
+
+Ids RoleRows::HoldersOf(std::string_view thingId) const {
+  const auto lists = [thingId](const JsonObject& row, const char* column) {  // "+2003-1;2004"
+    const std::vector<std::string> things = engine::text::Split(row.Text(column), ';');
+    return std::ranges::any_of(things, [thingId](std::string_view entry) {
+      if (entry.starts_with('+')) entry.remove_prefix(1);
+      return entry.substr(0, entry.find('-')) == thingId;
+    });
+  };
+  Ids ids;
+  for (const JsonObject* row : Humans()) {
+    const std::string id = row->Text("id");
+    const Role* made = Role::FindMade(id);
+    const bool has =
+        made ? made->things->Count(thingId) > 0 : lists(*row, "thing") || lists(*row, "talent");
+    if (has) ids.push_back(id);
+  }
+  return ids;
 }
 
 int32_t RoleRows::PowerOf(std::string_view id) const {

@@ -29,6 +29,8 @@ class RoleRows : public Part {
   int32_t PowerOf(const JsonObject& row) const;  // the same
   Ids Select(int32_t minPower, int32_t maxPower, const Test& test) const;
 
+  Ids HoldersOf(std::string_view thingId) const;  // who owns one
+
   // Who lives at a place or stands there, and what roams it: the strongest first. Of a person's id
   // that person.
   Ids IdsAt(std::string_view placeId) const;

@@ -72,6 +72,10 @@ float Font::Descent() {
   return descent;
 }
 
+std::string Font::Outline(FontFace face, char32_t character) {
+  return Painter().Outline(face, character);
+}
+
 const Glyph& Font::Draw(FontFace face, bool slanted, char32_t character, float pixels,
                         int quarter) {
   const GlyphKey key = KeyOf(face, slanted, character, pixels, quarter);

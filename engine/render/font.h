@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "engine/core/geometry.h"
@@ -24,6 +25,10 @@ class Font {
   static float Advance(FontFace face, char32_t character);
   static float Ascent();
   static float Descent();  // positive
+
+  // The shape as the data of an SVG path, for a font size of 1000 and downwards from the base line:
+  // for pictures that have a character in them.
+  static std::string Outline(FontFace face, char32_t character);
 
   // The shape for a size in pixels. Small letters stand at quarters of a pixel, so that their
   // spacing stays even: `quarter` is 0 to 3.

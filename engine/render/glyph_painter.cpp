@@ -115,6 +115,36 @@ float GlyphPainter::Descent() {
   return -FamilyOf(FontFace::Regular).Measure(&FT_FaceRec_::descender, -0.25f);
 }
 
+std::string GlyphPainter::Outline(FontFace face, char32_t character) {
+  const Family::Shape shape = FamilyOf(face).Find(character);
+  if (!shape.face || FT_Load_Glyph(shape.face, shape.glyph, FT_LOAD_NO_SCALE) != 0) return {};
+  struct Path {
+    std::string data;
+    long em;
+    void Add(char step, std::initializer_list<const FT_Vector*> points) {
+      data += step;
+      for (const FT_Vector* point : points) {
+        data += std::to_string(point->x * 1000 / em) + ' ' + std::to_string(-point->y * 1000 / em) +
+                ' ';
+      }
+    }
+  } path{{}, shape.face->units_per_EM};
+  static constexpr auto of = [](void* user) -> Path& { return *static_cast<Path*>(user); };
+  const FT_Outline_Funcs steps{
+      [](const FT_Vector* end, void* user) { return of(user).Add('M', {end}), 0; },
+      [](const FT_Vector* end, void* user) { return of(user).Add('L', {end}), 0; },
+      [](const FT_Vector* control, const FT_Vector* end, void* user) {
+        return of(user).Add('Q', {control, end}), 0;
+      },
+      [](const FT_Vector* first, const FT_Vector* second, const FT_Vector* end, void* user) {
+        return of(user).Add('C', {first, second, end}), 0;
+      },
+      0,
+      0};
+  FT_Outline_Decompose(&shape.face->glyph->outline, &steps, &path);
+  return path.data;
+}
+
 PaintedGlyph GlyphPainter::Paint(const GlyphKey& key) {
   const Family::Shape shape = FamilyOf(key.face).Find(key.character);
   if (!shape.face) return {};

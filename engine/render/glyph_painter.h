@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/render/font.h"
@@ -33,6 +34,7 @@ class GlyphPainter {
   float Advance(FontFace face, char32_t character);  // in parts of the font size
   float Ascent();
   float Descent();  // positive
+  std::string Outline(FontFace face, char32_t character);
 
  private:
   struct Library;

@@ -36,11 +36,12 @@ void InputField::OnCreated() {
   if (!Part("_view")) {
     SceneObject& view = NeedPart("_view");
     view.Add<Clip>();
-    const Edges edge = Theme::Current().Style(Style().empty() ? "input" : Style()).padding;
+    const ControlStyle& style = Theme::Current().Style(Style().empty() ? "input" : Style());
+    const Edges& edge = style.padding;
     Rect::Of(view).Place({0, 0}, {1, 1}, {edge.left, edge.bottom}, {-edge.right, -edge.top});
     FieldText* label = SceneObject::Create("_text", &view)->Add<FieldText>();
     label->GetRect().Fill();
-    label->SetFont("body");
+    label->SetFontStyle(Font().empty() ? style.font : Theme::Current().Font(Font()));
     label->SetTakesHits(false);
     label->SetReadsMarkup(false);
   }

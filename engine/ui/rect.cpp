@@ -113,7 +113,7 @@ void Rect::Hang(std::string_view place, const Edges& margin, Vec2 size) {
   const Span y = span(bottom, top, (left || right) && !top && !bottom, inset.bottom + margin.bottom,
                       inset.top + margin.top, size.y);
 
-  pivot_ = {x.pivot, y.pivot};
+  SetPivot({x.pivot, y.pivot});  // what hangs there already moves along
   Place({x.anchorMin, y.anchorMin}, {x.anchorMax, y.anchorMax}, {x.min, y.min}, {x.max, y.max});
   if (x.followsContent || y.followsContent) {
     Owner()->GetOrAdd<ContentSizeFitter>()->SetFit(x.followsContent, y.followsContent);

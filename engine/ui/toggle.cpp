@@ -10,6 +10,7 @@ static const auto groupType =
 static const auto toggleType = Register<Toggle, Control>("Toggle")
                                    .Fields<&Toggle::onValueChanged>()
                                    .Property("group", &Toggle::Group, &Toggle::SetGroup)
+                                   .Property("stacked", &Toggle::IsStacked, &Toggle::SetStacked)
                                    .Property("icon", &Toggle::Icon, &Toggle::SetIcon)
                                    .Property("text", &Toggle::Caption, &Toggle::SetCaption)
                                    .Property("on", &Toggle::IsOn, &Toggle::SetIsOnSilently);

@@ -17,6 +17,7 @@
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "game/world/force_positions.h"
+#include "game/world/place_cmd.h"
 
 namespace {
 constexpr int32_t kFullLoyalty = 100;
@@ -37,12 +38,18 @@ bool InviteAction::IsCandidate(const Role& role) const {
   return !Force::IsLeader(role) && Force::Of(role) != &GetForce() && IsReachable(role);
 }
 
+bool InviteAction::IsAwaited(const Role& role) const {
+  return std::ranges::any_of(GetForce().commands->All(), [&](const Ref<PlaceCmd>& command) {
+    return command->type == type && command->param1 == role.tid;
+  });
+}
+
 RoleList InviteAction::Candidates(int32_t count) const {
   RoleList roles;
   for (const std::string& id : GetForce().strategy->Prospects()) {
     if (std::ssize(roles) >= count) break;
     Role* role = Role::FindMade(id);
-    if (role && IsCandidate(*role)) roles.push_back(role);
+    if (role && IsCandidate(*role) && !IsAwaited(*role)) roles.push_back(role);
   }
   return roles;
 }

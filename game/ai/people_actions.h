@@ -14,6 +14,7 @@ class InviteAction : public MemberAction {
   RoleList Candidates(int32_t count) const;  // the likeliest first
   virtual bool IsCandidate(const Role& role) const;
   bool IsReachable(const Role& role) const;  // free, or in a prison of the own force
+  bool IsAwaited(const Role& role) const;    // an envoy is on his way to him
   virtual const char* Key() const { return "politics"; }
   virtual void Send(Role& envoy, const Role& target) const;
 };

@@ -71,9 +71,13 @@ Force& PlaceAction::GetForce() const {
   throw std::logic_error("nobody holds place " + place->tid);
 }
 
+int32_t PlaceAction::ValueOf(const Role& role, std::string_view key) {
+  return key == "power" ? role.Power() : role.GetAttr(key);
+}
+
 void PlaceAction::SortBest(RoleList& roles, std::string_view key) {
   std::vector<std::pair<int32_t, Role*>> ranked;  // asked for once each: some take long
-  for (Role* role : roles) ranked.emplace_back(role->GetAttr(key), role);
+  for (Role* role : roles) ranked.emplace_back(ValueOf(*role, key), role);
   std::ranges::stable_sort(ranked, std::greater(), &std::pair<int32_t, Role*>::first);
   std::ranges::transform(ranked, roles.begin(), &std::pair<int32_t, Role*>::second);
 }
@@ -103,8 +107,9 @@ RoleList MemberAction::Best(std::string_view key, int32_t amount, int32_t maxCou
   int64_t left = amount;
   for (Role* role : Roles(key)) {
     best.push_back(role);
-    left -= role->GetAttr(key);
-    if (left <= 0 || std::ssize(best) >= maxCount) break;
+    if (std::ssize(best) >= maxCount) break;
+    if (amount != kNoLimit) left -= ValueOf(*role, key);
+    if (left <= 0) break;
   }
   return best;
 }

@@ -8,6 +8,11 @@
 
 #include "framework/core/types.h"
 
+class Role;
+namespace engine {
+class Sprite;
+}
+
 namespace Screen {
 
 struct Question {
@@ -44,6 +49,7 @@ struct Hooks {
   engine::Delegate<void(const Choice& choice)> choose;
   engine::Delegate<void(const std::string& window, const Args& args)> show;
   engine::Delegate<void(const std::string& window)> hide;
+  engine::Delegate<Ref<engine::Sprite>(const Role& role)> face;  // what somebody looks like
 };
 inline Hooks hooks;  // in place of the screen
 

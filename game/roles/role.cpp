@@ -7,6 +7,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
+#include "game/core/screen.h"
 #include "game/goals/inherit_system.h"
 #include "game/places/place.h"
 #include "game/places/place_member.h"
@@ -250,6 +251,14 @@ void Role::Init() {
 void Role::Destroy() {
   Thing::Destroy();
   things->Destroy();
+}
+
+Ref<engine::Sprite> Role::Icon() const {
+  return Screen::hooks.face && !IsClass() ? Screen::hooks.face(*this) : Thing::Icon();
+}
+
+std::optional<IIconSubject::Rank> Role::IconRank() const {
+  return Rank{growth->Level(), growth->Star()};
 }
 
 void Role::Fields(Saved& saved) {

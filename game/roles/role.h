@@ -61,7 +61,9 @@ class Role : public Thing {
   bool IsPlayer() const { return isPlayer_; }                   // not a copy of the player either
   std::string Alias() const;                                    // its by-name
   std::string ConfigName() const override;
-  std::string Name() const override;  // in colour
+  std::string Name() const override;          // in colour
+  Ref<engine::Sprite> Icon() const override;  // its face
+  std::optional<Rank> IconRank() const override;
   int32_t Quality() const override { return 0; }
   JsonObject* Row() const override;
 

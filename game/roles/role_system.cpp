@@ -126,6 +126,17 @@ void RoleSystem::RemoveNow(const std::string& id) {
   }
 }
 
+Role& RoleSystem::AddGuest(const JsonObject& row,
+                           const std::function<void(JsonObject& row)>& change) {
+  Role& guest = rows->Copy(row, change);
+  guests_.push_back(guest.tid);
+  return guest;
+}
+
+void RoleSystem::RemoveGuests() {
+  for (const std::string& id : std::exchange(guests_, {})) Remove(id);
+}
+
 // ---- a game ----
 
 Task<> RoleSystem::UpdateRound() {
@@ -150,7 +161,10 @@ void RoleSystem::Fields(Saved& saved) {
   GameSystem::Fields(saved);
   saved("rm", gone_);
   saved("roles", roles_);
-  saved("remove", removeQueue_);
+  Ids leaving = removeQueue_;
+  leaving.insert(leaving.end(), guests_.begin(), guests_.end());
+  saved("remove", leaving);
+  if (saved.IsReading()) removeQueue_ = leaving;
   saved("kill", playerKill_);
   if (!saved.IsReading()) return;
   rows->Forget();

@@ -1,6 +1,8 @@
 // Everybody who lives, and all who could: a person is made when somebody first asks for it.
 #pragma once
 
+#include <functional>
+
 #include "engine/core/text_map.h"
 #include "game/core/game_system.h"
 #include "game/core/kinds.h"
@@ -23,6 +25,9 @@ class RoleSystem : public GameSystem {
   void Remove(std::string_view id);
   // Of the people of this world; the player isn't one of them.
   bool IsAlive(std::string_view id) const;
+  // Somebody new with the same row who is here for one fight. No save knows him.
+  Role& AddGuest(const JsonObject& row, const std::function<void(JsonObject& row)>& change);
+  void RemoveGuests();
   int32_t PlayerKill() const { return playerKill_; }  // prisoners who were put to death
   void SetPlayerKill(int32_t kills) { playerKill_ = kills; }
 
@@ -46,6 +51,9 @@ class RoleSystem : public GameSystem {
   engine::TextMap<Ref<Role>> roles_;
   Ids removeQueue_, gone_;
   int32_t playerKill_ = 0;
+
+  // not saved
+  Ids guests_;
 };
 
 inline RoleSystem& AllRoles() { return GameSystem::Of<RoleSystem>(); }

@@ -5,10 +5,11 @@
 
 #include "game/core/kinds.h"
 #include "game/core/record.h"
+#include "ui/framework/controls/icon_subject.h"
 
 class Role;
 
-class Thing : public Record {
+class Thing : public Record, public IIconSubject {
  public:
   // Of the kind that its saved id tells. Null, with a line in the log, when no table knows it.
   static Ref<Thing> MakeSaved(const JsonObject& saved);
@@ -71,6 +72,8 @@ class Thing : public Record {
   void SetConfigName(const std::string& name) override;
   std::string IconName() const override;
   void SetIconName(const std::string& name) override;
+  Ref<engine::Sprite> IconSprite() const override { return Icon(); }
+  int IconQuality() const override { return Quality(); }
   void Init() override;
   void Fields(Saved& saved) override;
 

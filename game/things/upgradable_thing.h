@@ -24,6 +24,7 @@ class UpgradableThing : public Thing {
   void SetProgress(float progress);
 
   int32_t Star() const { return star_; }
+  std::optional<Rank> IconRank() const override { return Rank{level_, star_}; }
   void SetStar(int32_t star);
   int32_t MaxStar() const;
   int32_t LevelsPerStar() const;

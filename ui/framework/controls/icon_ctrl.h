@@ -11,24 +11,10 @@
 #include <optional>
 #include <string>
 
-#include "engine/render/sprite.h"
 #include "framework/core/base_script.h"
+#include "ui/framework/controls/icon_subject.h"
 
 class TextCtrl;
-
-// What an icon has to know of a thing or a person.
-class IIconSubject {
- public:
-  virtual ~IIconSubject() = default;
-
-  virtual Ref<engine::Sprite> IconSprite() const = 0;
-  virtual int IconQuality() const { return 0; }  // of things, 0 to 6
-
-  struct Rank {
-    int level = 0, star = 0;
-  };
-  virtual std::optional<Rank> IconRank() const { return std::nullopt; }  // none: it has no levels
-};
 
 class IconCtrl : public BaseScript {
  public:

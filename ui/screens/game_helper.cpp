@@ -1,0 +1,200 @@
+#include "ui/screens/game_helper.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/render/sprite.h"
+#include "engine/scene/resources.h"
+#include "framework/core/app.h"
+#include "framework/core/loom.h"
+#include "framework/data/config_system.h"
+#include "framework/data/config_text.h"
+#include "framework/data/game_config.h"
+#include "framework/data/json.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_small.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/roles/role.h"
+#include "game/roles/role_mind.h"
+#include "game/roles/role_stock.h"
+#include "platform/sdk_system.h"
+#include "ui/framework/windows/ui_container.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_tip.h"
+#include "ui/screens/roles/faces.h"
+
+GameSmall* GameHelper::GetGame() { return FindGame(); }
+
+// ---- costs ----
+
+bool GameHelper::HasEnough(int64_t have, int64_t cost, bool allowZero) {
+  return cost == 0 ? allowZero : cost > 0 && have >= cost;
+}
+
+bool GameHelper::TryPay(int32_t money, int64_t mind, const VoidCallback& done, bool allowZero) {
+  Role& player = Player::Get();
+  if (HasEnough(player.money->Count(), money, allowZero) &&
+      HasEnough(player.mind->Total(), mind, allowZero)) {
+    player.money->Spend(money);
+    player.mind->Sub(mind);
+    done();
+    return true;
+  }
+  if (player.money->Count() < money) {
+    OnMoneyShort();
+  } else {
+    OnMindShort();
+  }
+  return false;
+}
+
+void GameHelper::OnMoneyShort() {
+  const bool hasOwn = DataSystem::Money() > 0;
+  if (!HasWindow(hasOwn ? "UIDialogMoney" : "UIShopDiam")) return Screen::Tip(5101);
+  if (hasOwn) {
+    ShowMoneyDialog();
+  } else {
+    ShowDiamondShop();
+  }
+}
+
+void GameHelper::OnMindShort() { Screen::Tip(3388); }
+
+// ---- windows ----
+
+bool GameHelper::HasWindow(std::string_view name) {
+  return engine::Resources::Exists(App::UI()->templateDir + std::string(name));
+}
+
+UIWindow* GameHelper::ShowWindow(const std::string& name, const Value& param) {
+  return App::UI()->Show(name, param);
+}
+
+void GameHelper::ShowShop() { ShowWindow("UIShop", "0"); }
+void GameHelper::ShowDiamondShop() { ShowWindow("UIShopDiam", "0"); }
+void GameHelper::ShowMoneyDialog() { ShowWindow("UIDialogMoney"); }
+
+void GameHelper::ShowPay() {
+  if (App::Data()->PayEnabled) {
+    ShowWindow("UIPay");
+  } else {
+    Screen::Ask({.text = GameConfig::Text(3221)});
+  }
+}
+
+void GameHelper::ShowBuyDialog(const std::string& thingId) { ShowWindow("UIDialogBuy", thingId); }
+
+void GameHelper::ShowRole(const std::string& roleId, int32_t tab) {
+  ShowWindow("UIRole", tab == -1 ? roleId : roleId + ";" + std::to_string(tab));
+}
+
+void GameHelper::ShowRoleAction(int32_t n) { ShowWindow("UIRoleAction", std::to_string(n)); }
+void GameHelper::ShowPlace(const std::string& placeId) { ShowWindow("UIPlace", placeId); }
+void GameHelper::ShowForce(const std::string& forceId) { ShowWindow("UIForce", forceId); }
+void GameHelper::ShowGame() { ShowWindow("UIGame", GameStartParam()); }
+void GameHelper::ShowLoginWindow() { ShowWindow("UILogin", "show"); }
+
+void GameHelper::ShowHelp(int32_t lesson) {
+  if (UIWindow::showLesson) UIWindow::showLesson(lesson);
+}
+
+void GameHelper::MapMoreMind() {
+  Screen::Ask(
+      {.text = GameConfig::Text(3545), .title = GameConfig::Text(3531), .no = "", .onYes = [] {
+         if (GameSmall* game = GetGame()) game->NextRoundAsync(game->PlaceId());
+       }});
+}
+
+void GameHelper::TryShowRoleStar() {
+  Screen::Ask(
+      {.text = GameConfig::Text(3920), .yes = GameConfig::Text(3604), .no = "", .onYes = [] {
+         ShowWindow("UIRoleStar");
+       }});
+}
+
+void GameHelper::ShowTip3445() { Screen::Tip(3445); }
+
+// ---- online ----
+
+void GameHelper::RequireLogin(const IntCallback& done) {
+  if (!App::Data()->token.empty()) return done(0);
+  loginCallback = done;
+  App::UI()->Show("UILogin", App::UI()->GetContainer(UILayer::Front2)->Owner(), {}, {});
+}
+
+namespace {
+void ShowOnline(const char* window) {
+  GameHelper::RequireLogin([window](int result) {
+    if (result == 0) GameHelper::ShowWindow(window);
+  });
+}
+}  // namespace
+
+void GameHelper::ShowRank() { ShowOnline("UIRankNet"); }
+void GameHelper::ShowPvp() { ShowOnline("UIPvp"); }
+void GameHelper::GetEmail() { ShowOnline("UIEmail"); }
+
+void GameHelper::BuyProduct(const std::string& productId) {
+  const std::vector<std::string>& products = App::SDK()->products;
+  const auto found = std::ranges::find(products, productId);
+  if (found == products.end()) return Log::Warning("buy pid not found:" + productId + ".");
+  BuyProductAt(static_cast<int32_t>(found - products.begin()));
+}
+
+void GameHelper::BuyProductAt(int32_t index) { App::SDK()->Buy(index, {}); }
+
+void GameHelper::ShowShare(const std::string& text, const IntCallback& done) {
+  constexpr int kShared = 200;
+  const auto onShared = [done](int platform, int code, const std::string& message) {
+    Loom::QueueOnMainThread([done, code, message] {
+      if (code == kShared) {
+        Log::Info("shared");
+      } else {
+        Log::Error("not shared: " + message);
+      }
+      done(code == kShared ? 0 : 1);
+    });
+  };
+  App::SDK()->SocialShare(text, {}, {}, GameConfig::Text(1001), onShared);
+}
+
+// ---- words, pictures, colours ----
+
+std::string GameHelper::MoneyUnitText() { return GameConfig::Text(2066); }
+std::string GameHelper::StarText(int32_t n) { return GameConfig::Text(3630 + n); }
+
+Ref<engine::Sprite> GameHelper::GetIcon(const std::string& id) {
+  static constexpr const char* kAtlases[] = {"role", "skill", "equip", "item"};
+  const int64_t number = engine::ParseLong(id).value_or(0);
+  if (number > 0 && number < 1000) return Portrait::Of(Faces::LookOf(id));
+  return LoadSprite(id, kAtlases[std::clamp<int64_t>(number / 1000, 0, 3)], "Icon");
+}
+
+Ref<engine::Sprite> GameHelper::LoadSprite(std::string_view name, const std::string& atlas,
+                                           const std::string& folder) {
+  engine::SpriteAtlas* pictures = engine::SpriteAtlas::Load("Texture/" + folder + "/" + atlas);
+  return pictures ? pictures->Find(name) : nullptr;
+}
+
+Ref<engine::Sprite> GameHelper::Face(const Role& role, Portrait::Crop crop) {
+  return Faces::Of(role, crop);
+}
+Ref<engine::Sprite> GameHelper::Face(const JsonObject& roleRow, Portrait::Crop crop) {
+  return Faces::Of(roleRow, crop);
+}
+
+// ---- the mode of the game ----
+
+UserModeKind GameHelper::GetUserMode() {
+  return static_cast<UserModeKind>(App::Data()->UserMode());
+}
+bool GameHelper::IsEasyMode() { return GetUserMode() == UserModeKind::Easy; }
+
+const JsonObject* GameHelper::GetModeRow() {
+  const std::string id = std::to_string(App::Data()->UserMode());
+  return App::Config()->HasRow("mode", id) ? App::Config()->GetJson("mode", id) : nullptr;
+}
+
+std::string GameHelper::GetModeName() { return ConfigText::Name(GetModeRow()); }
+std::string GameHelper::GameStartParam() { return ";" + std::to_string(App::Data()->UserMode()); }

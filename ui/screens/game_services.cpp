@@ -1,0 +1,248 @@
+// The services of GameHelper that several screens offer: healing, selling, seeking people, and
+// fights against players out of records.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/config_text.h"
+#include "framework/data/game_config.h"
+#include "framework/data/json.h"
+#include "framework/data/value_convert.h"
+#include "framework/storage/data_system.h"
+#include "game/battle/battle_system.h"
+#include "game/core/game_small.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/goals/life_story.h"
+#include "game/log/news.h"
+#include "game/roles/role.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_formation.h"
+#include "game/roles/role_rows.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "game/things/equip_thing.h"
+#include "game/things/find_person.h"
+#include "game/things/shop_system.h"
+#include "game/things/thing_id.h"
+#include "ui/screens/game_helper.h"
+
+// ---- sorting things ----
+
+int32_t GameHelper::CompareThings(const Thing& a, const Thing& b) {
+  const auto sign = [](auto less, auto more) { return less < more ? -1 : less > more ? 1 : 0; };
+  const auto kind = [](const Thing& thing) {  // what is special comes first
+    return thing.Kind() == ThingKind::Special ? -1 : static_cast<int32_t>(thing.Kind());
+  };
+  const auto rowPower = [](const Thing& thing) {
+    return thing.Row() ? thing.Row()->Int("power") : 0;
+  };
+  for (const int32_t order :
+       {sign(kind(a), kind(b)), sign(a.SubKind(), b.SubKind()),
+        sign(b.CombatPower(), a.CombatPower()), sign(rowPower(b), rowPower(a))}) {
+    if (order != 0) return order;
+  }
+  return sign(b.Price(), a.Price());
+}
+
+void GameHelper::SortThings(std::vector<Ref<Thing>>& things) {
+  std::ranges::stable_sort(
+      things, [](const Ref<Thing>& a, const Ref<Thing>& b) { return CompareThings(*a, *b) < 0; });
+}
+
+// ---- healing ----
+
+namespace {
+
+struct Medicine {
+  std::string id;
+  int32_t count;
+};
+
+// What brings back the missing health, the strongest first. The weakest may heal a little too much.
+std::vector<Medicine> MedicineFor(int32_t missing) {
+  constexpr const char* kWeakest = "3001";
+  std::vector<Medicine> needed;
+  for (const std::string id : {"3003", "3002", kWeakest}) {
+    const int32_t heals = ThingId::Row(id)->Int("param2");
+    int32_t count = heals < 1 ? 0 : std::min(missing / heals, Shop().Count(id));
+    if (count < 1) continue;
+    missing -= count * heals;
+    if (id == kWeakest && missing > 0) {
+      ++count;
+      missing -= heals;
+    }
+    needed.push_back({id, count});
+    if (missing < 1) break;
+  }
+  return needed;
+}
+
+void Cure(Role& role, const std::vector<Medicine>& medicine) {
+  const News::Page page;
+  for (const auto& [id, count] : medicine) {
+    AppUtil::EmitEvent("player_buy_thing", {id, count});
+    const Ref<Thing> thing = role.things->Add(id, count);
+    if (!thing) continue;
+    role.money->Spend(engine::Saturate(int64_t{count} * thing->Price()));
+    for (int32_t i = 0; i < count; ++i) thing->Use(role);
+  }
+}
+
+}  // namespace
+
+void GameHelper::TryCure(bool ask, Role* role, const VoidCallback& done) {
+  const Weak<Role> patient(role ? role : &Player::Get());
+  const std::vector<Medicine> medicine = MedicineFor(patient->body->HpMax() - patient->body->Hp());
+  int64_t cost = 0;
+  for (const auto& [id, count] : medicine) {
+    cost += int64_t{count} * ThingId::PriceOf(*ThingId::Row(id));
+  }
+  const VoidCallback cure([patient, medicine, done] {
+    if (patient) Cure(*patient, medicine);
+    done();
+  });
+  if (!ask) return cure();
+  if (cost < 1) return ShowShop();
+  Screen::Ask({.text = GameConfig::Format(3841, {FormatBigNumber(cost, 1)}),
+               .no = GameConfig::Text(2060),
+               .onYes = cure,
+               .onNo = &GameHelper::ShowShop});
+}
+
+// ---- selling what is worn ----
+
+void GameHelper::SellEquip(EquipThing& equip) {
+  const std::string name =
+      equip.Equipped() ? GameConfig::Format(4065, {equip.Name()}) : equip.Name();
+  Screen::Ask({.text = GameConfig::Format(4064, {name}), .no = "", .onYes = [equip = Weak(&equip)] {
+                 if (equip) SellEquips({Ref<EquipThing>(equip.get())});
+               }});
+}
+
+void GameHelper::SellEquips(const std::vector<Ref<EquipThing>>& equips) {
+  int64_t worth = 0;
+  Role* seller = nullptr;
+  for (const Ref<EquipThing>& equip : equips) {
+    Role* owner = equip->FindOwner();
+    if (!owner) continue;  // sold already
+    worth += equip->CombatPower();
+    owner->things->RemoveByKey(equip->Key());
+    seller = owner;
+  }
+  if (!seller) return;
+  const int32_t money = engine::Truncate(GameConfig::GlobalFloat(1) * static_cast<float>(worth) *
+                                         ThingId::PriceFactor);
+  if (seller->IsPlayer()) Story().Log(MoneyLogKind::MoneyMake, 4, money, 0);
+  seller->money->SetCount(engine::AddSaturated(seller->money->Count(), money));
+  Screen::Tip(3078, {money});
+}
+
+// ---- seeking people ----
+
+std::string GameHelper::CheckFindRole(std::string_view roleId) {
+  return FindPerson::Refusal(roleId);
+}
+
+void GameHelper::TryFindRole(Role& payer, const std::string& roleId) {
+  constexpr const char* kSearch = "3344";
+  constexpr int kTitle = 3181;
+  if (const std::string refusal = CheckFindRole(roleId); !refusal.empty()) {
+    return News::Bad(refusal, {}, kTitle);
+  }
+  if (Shop().Count(kSearch) < 1) return News::Bad(5423, {}, kTitle);
+  const int32_t price = ThingId::PriceOf(*ThingId::Row(kSearch));
+  Screen::Ask({.text = GameConfig::Format(4063, {price}),
+               .no = "",
+               .onYes = [payer = Weak(&payer), price, roleId] {
+                 if (!payer) return;
+                 payer->money->Spend(price);
+                 FindRole(roleId, {});
+               }});
+}
+
+void GameHelper::FindRole(const std::string& roleId, const std::string& title) {
+  FindPerson::Ask(title, roleId);
+}
+
+std::vector<const JsonObject*> GameHelper::FindThing(std::string_view thingId) {
+  const RoleRows& people = *AllRoles().rows;
+  std::vector<std::pair<int32_t, const JsonObject*>> holders;  // with their power
+  for (const std::string& id : people.HoldersOf(thingId)) {
+    const JsonObject* row = people.Find(id);
+    if (row && !ConfigText::IsSpecialPlace(row)) holders.emplace_back(people.PowerOf(id), row);
+  }
+  std::ranges::stable_sort(holders, {}, &std::pair<int32_t, const JsonObject*>::first);
+  std::vector<const JsonObject*> rows;
+  for (const auto& [power, row] : holders) rows.push_back(row);
+  return rows;
+}
+
+// ---- players out of records ----
+
+namespace {
+
+// The record's team as this world knows it: its members, and where they sit.
+void FitTeam(JsonObject& record, const std::string& leaderId) {
+  JsonArray* team = record.Array("team");
+  if (team) {
+    std::erase_if(team->items, [](const Value& id) {
+      return !AllRoles().rows->Find(ValueConvert::ToString(id));
+    });
+  }
+  if (!team || team->items.empty()) return static_cast<void>(record.Remove("seat"));
+  const Ref<JsonObject> seats = Make<JsonObject>();
+  if (const JsonObject* saved = record.Child("seat")) {
+    seats->SetItem(leaderId, saved->Item(kPlayerId));
+    for (const Value& id : team->items) {
+      const std::string member = ValueConvert::ToString(id);
+      if (saved->ContainsKey(member)) seats->SetItem(member, saved->Item(member));
+    }
+  }
+  record.SetItem("seat", seats);
+}
+
+// Somebody like the player of a record, for one fight. The record may come from anywhere: what the
+// tables don't know stays away, and what is no record throws.
+Role& MakeRecordRole(const std::string& text, const std::string& name, const std::string& icon) {
+  const Ref<JsonObject> record = JsonParser::ParseAs<JsonObject>(text);
+  if (!record) throw std::invalid_argument("a player's record is no object");
+  Role& role = AllRoles().AddGuest(*Role::RowOf(kPlayerId), [&](JsonObject& row) {
+    row.SetItem("name", name);
+    row.SetItem("icon", icon);
+  });
+  const std::string id = role.tid;
+  record->SetItem("tid", id);
+  FitTeam(*record, id);
+  role.Read(*record);
+  role.tid = id;
+  role.body->SetHp(role.body->HpMax());
+  role.body->SetSp(role.body->HpMax());
+  return role;
+}
+
+}  // namespace
+
+void GameHelper::FightRec(const std::string& recordA, const std::string& recordB,
+                          const std::string& nameB, const std::string& iconB,
+                          const IntCallback& done, PlayerRecKind kind) {
+  bool begun = false;
+  engine::Guarded("a fight against a record", [&] {
+    const std::string own = recordA.empty() ? GetGame()->GetPlayerRec(kind) : recordA;
+    const DataSystem& data = *App::Data();
+    Role& a = MakeRecordRole(own, data.UserName(), data.UserIcon());
+    Role& b = MakeRecordRole(recordB, nameB, iconB);
+    const BattleTexts texts{.type = BattleType::NetPvp};
+    begun = true;
+    Battles().Start(Make<BattleRecord>(texts, a, b), BattleCallback([done](int32_t winGroup) {
+                      AllRoles().RemoveGuests();
+                      done(winGroup);
+                    }));
+  });
+  if (begun) return;
+  AllRoles().RemoveGuests();
+  Screen::Tip(3904);
+}

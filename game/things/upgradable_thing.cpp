@@ -48,7 +48,7 @@ std::string DescribeCondition(const Condition& condition) {
 
 // ---- the row ----
 
-const UpgradableThing::Growth& UpgradableThing::GetGrowth() const {
+UpgradableThing::Growth& UpgradableThing::GetGrowth() const {
   if (growth_) return *growth_;
   growth_ = std::make_unique<Growth>();
   const JsonObject* row = Row();
@@ -194,7 +194,20 @@ void UpgradableThing::OfferSexChange(RoleSex sex) {
 const UpgradableThing::Formulas& UpgradableThing::PropFormulas() const { return GetGrowth().props; }
 
 int32_t UpgradableThing::PropValue(std::string_view name) const {
-  return PropValue(name, static_cast<float>(level_) + progress_);
+  Growth& growth = GetGrowth();
+  const float level = static_cast<float>(level_) + progress_;
+  if (growth.nowLevel != level || growth.nowStar != star_) {
+    growth.now.clear();
+    for (const auto& formula : growth.props) {
+      growth.now.push_back({formula->name, PropValue(formula->name, level)});
+    }
+    growth.nowLevel = level;
+    growth.nowStar = star_;
+  }
+  for (const PropNow& prop : growth.now) {
+    if (prop.name == name) return prop.value;
+  }
+  return 0;
 }
 
 int32_t UpgradableThing::PropValue(std::string_view name, float x) const {

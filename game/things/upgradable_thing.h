@@ -61,11 +61,19 @@ class UpgradableThing : public Thing {
   void OnPowerChanged();
 
  private:
+  struct PropNow {
+    std::string name;
+    int32_t value;
+  };
   struct Growth {
     Formulas props, costs;
     int32_t maxLevel = 0, maxStar = 0, levelsPerStar = 0;
+    // What the formulas give at this level and star: power asks for it all the time.
+    std::vector<PropNow> now;
+    float nowLevel = -1;
+    int32_t nowStar = -1;
   };
-  const Growth& GetGrowth() const;  // of the row
+  Growth& GetGrowth() const;  // of the row
   float CostValue(std::string_view name, int32_t level, int32_t star) const;
   int32_t StarCost(std::string_view formula) const;
   std::string LevelText(std::string_view column, char separator, int32_t otherwise) const;

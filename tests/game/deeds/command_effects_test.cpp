@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/random.h"
+#include "game/places/place_members.h"
+#include "game/places/place_people.h"
+#include "game/places/place_prison.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
+#include "game/world/force_commands.h"
+#include "game/world/force_places.h"
+#include "game/world/place_cmd.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+constexpr const char* kAble =
+    R"({"level":20,"cmd":95,"force":95,"wisdom":95,"politics":95,"speed":90,"hit":95})";
+
+// Two neighbours, each with a lord.
+struct Neighbours {
+  Neighbours()
+      : game(ConfigApp::Tables{{"place_path", R"({"1":{"src":1,"dest0":2}})"}}),
+        lord(game.AddRole(kAble)),
+        envoy(game.AddRole(kAble)),
+        other(game.AddRole(R"({"level":1,"cmd":10,"force":10,"wisdom":10,"politics":10})")),
+        home(game.AddPlace(R"({"type":1,"support":500})")),
+        target(game.AddPlace(R"({"type":1,"support":500})")),
+        ours(game.AddForce(lord)),
+        theirs(game.AddForce(other)) {
+    ours.places->Join(home);
+    theirs.places->Join(target);
+    Settle(lord, home);
+    Settle(envoy, home);
+    Settle(other, target);
+  }
+  static void Settle(Role& role, Place& place) {
+    place.members->Join(role);
+    role.location->SetPos(place);
+  }
+  // As if he had just arrived.
+  bool Arrive(PlaceCmdType type, const std::string& target, const std::string& param = {}) {
+    const Ref<PlaceCmd> command = ours.commands->Send(home, type, {&envoy}, target, param);
+    envoy.location->SetPos(Place::Get("2"));
+    const bool isDone = command->Execute();
+    if (isDone) ours.commands->End(*command);
+    return isDone;
+  }
+
+  TestGame game;
+  Role &lord, &envoy, &other;
+  Place &home, &target;
+  Force &ours, &theirs;
+};
+
+TEST(CommandEffects, SoldiersAreDeliveredOnce) {
+  Neighbours world;
+  world.ours.places->Join(world.target);
+  const int32_t before = world.target.people->Soldier(), hp = world.envoy.body->Hp();
+  EXPECT_TRUE(world.Arrive(PlaceCmdType::FightTransport, world.target.tid, "300"));
+  EXPECT_EQ(world.target.people->Soldier(), before + 300);
+  EXPECT_EQ(world.envoy.body->Hp(), hp);
+  EXPECT_TRUE(world.target.members->Has(world.envoy));
+}
+
+TEST(CommandEffects, SoldiersComeHomeFromALostPlace) {
+  Neighbours world;
+  EXPECT_FALSE(world.Arrive(PlaceCmdType::FightTransport, world.target.tid, "300"));
+  const PlaceCmd* command = world.ours.commands->FindOf(world.envoy);
+  ASSERT_TRUE(command);
+  EXPECT_EQ(command->FindTarget(), &world.home);
+  EXPECT_EQ(command->param2, "300");
+}
+
+TEST(CommandEffects, WhoTakesAPlaceStaysThere) {
+  Neighbours world;
+  EXPECT_FALSE(world.Arrive(PlaceCmdType::FightPlace, world.target.tid));
+  EXPECT_EQ(Force::Of(world.target), &world.ours);
+  EXPECT_TRUE(world.target.members->Has(world.envoy));
+  EXPECT_FALSE(world.ours.commands->FindOf(world.envoy));
+}
+
+TEST(CommandEffects, APrisonerIsHandedOverAndFree) {
+  Neighbours world;
+  Role& captive = world.game.AddRole(kAble);
+  Neighbours::Settle(captive, world.home);
+  world.target.prison->Add(captive);
+  Relations().Get(world.other, world.lord).SetFeel(9000);
+  for (int i = 0; i < 50 && captive.location->IsInPrison(); ++i) {
+    world.Arrive(PlaceCmdType::ForceReturn, captive.tid);
+    world.ours.commands->EndAll();
+  }
+  EXPECT_FALSE(captive.location->IsInPrison());
+  EXPECT_TRUE(world.target.prison->IsEmpty());
+  EXPECT_EQ(Force::Of(captive), &world.ours);
+}
+
+}  // namespace

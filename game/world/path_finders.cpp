@@ -4,7 +4,7 @@
 #include <limits>
 #include <queue>
 
-#include "engine/core/log.h"
+#include "framework/core/types.h"
 
 // ---- between places ----
 

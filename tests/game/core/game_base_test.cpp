@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/time.h"
+#include "engine/scene/main_loop.h"
 #include "tests/support/config_app.h"
 
 namespace {

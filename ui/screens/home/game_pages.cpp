@@ -1,0 +1,91 @@
+// Two pages of the main window: all that concerns the game as a whole, and the player's household.
+#include "engine/core/register.h"
+#include "engine/scene/scene_object.h"
+#include "framework/core/app.h"
+#include "framework/data/game_config.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_base.h"
+#include "game/core/screen.h"
+#include "ui/framework/windows/page_base.h"
+#include "ui/screens/game_helper.h"
+
+namespace {
+
+// A page of buttons, each of which opens a window.
+class ButtonPage : public PageBase {
+ public:
+  void Active() override {
+    PageBase::Active();
+    for (const auto& [button, window] : Ways()) {
+      engine::SceneObject* object = CommonUtil::GetChild(Owner(), button, true);
+      if (object) object->SetActive(GameHelper::HasWindow(window));
+    }
+  }
+
+ protected:
+  struct Way {
+    const char* button;
+    const char* window;
+  };
+  virtual std::vector<Way> Ways() const = 0;
+};
+
+class UIPageSystem : public ButtonPage {
+ public:
+  void OnActivate() override {
+    PageBase::OnActivate();
+    App::Data()->GuideStart(501);
+  }
+
+  void OnBtnSoul() { GameHelper::ShowWindow("UISoul"); }
+  void OnBtnPvp() { GameHelper::ShowPvp(); }
+  void OnBtnShopDiam() { GameHelper::ShowWindow("UIShopDiam"); }
+  void OnBtnEmail() { GameHelper::GetEmail(); }
+  void OnBtnRankTop() { GameHelper::ShowWindow("UIRank"); }
+  void OnBtnRank() { GameHelper::ShowRank(); }
+  void OnBtnShop() { GameHelper::ShowWindow("UIShop"); }
+  void OnBtnAchieve() { GameHelper::ShowWindow("UIAchieve"); }
+  void OnBtnBag() { GameHelper::ShowWindow("UIBagNet"); }
+  void OnBtnSet() { GameHelper::ShowWindow("UIDialogSet"); }
+  void OnBtnMap() { GameHelper::ShowWindow("UIMapLevel"); }
+  void OnBtnRestart() {
+    Screen::Ask({.text = GameConfig::Text(2045), .no = "", .onYes = [] {
+                   if (GameBase::Running()) GameBase::Running()->RestartGame();
+                 }});
+  }
+
+ private:
+  std::vector<Way> Ways() const override {
+    return {{"BtnSoul", "UISoul"},   {"BtnPvp", "UIPvp"},         {"BtnShopDiam", "UIShopDiam"},
+            {"BtnEmail", "UIEmail"}, {"BtnRankTop", "UIRank"},    {"BtnRank", "UIRankNet"},
+            {"BtnShop", "UIShop"},   {"BtnAchieve", "UIAchieve"}, {"BtnBag", "UIBagNet"},
+            {"BtnMap", "UIMapLevel"}};
+  }
+};
+const auto systemType =
+    engine::Register<UIPageSystem, PageBase>("UIPageSystem")
+        .Methods<&UIPageSystem::OnBtnSoul, &UIPageSystem::OnBtnPvp, &UIPageSystem::OnBtnShopDiam,
+                 &UIPageSystem::OnBtnEmail, &UIPageSystem::OnBtnRankTop, &UIPageSystem::OnBtnRank,
+                 &UIPageSystem::OnBtnShop, &UIPageSystem::OnBtnAchieve, &UIPageSystem::OnBtnBag,
+                 &UIPageSystem::OnBtnSet, &UIPageSystem::OnBtnMap, &UIPageSystem::OnBtnRestart>();
+
+class UIPageHouse : public ButtonPage {
+ public:
+  void OnBtnTask() { GameHelper::ShowWindow("UITask"); }
+  void OnBtnRoleStar() { GameHelper::ShowWindow("UIRoleStar"); }
+  void OnBtnAction() { GameHelper::ShowRoleAction(0); }
+  void OnBtnRelation() { GameHelper::ShowWindow("UIRelation"); }
+
+ private:
+  std::vector<Way> Ways() const override {
+    return {{"BtnTask", "UITask"},
+            {"BtnRoleStar", "UIRoleStar"},
+            {"BtnAction", "UIRoleAction"},
+            {"BtnRelation", "UIRelation"}};
+  }
+};
+const auto houseType = engine::Register<UIPageHouse, PageBase>("UIPageHouse")
+                           .Methods<&UIPageHouse::OnBtnTask, &UIPageHouse::OnBtnRoleStar,
+                                    &UIPageHouse::OnBtnAction, &UIPageHouse::OnBtnRelation>();
+
+}  // namespace

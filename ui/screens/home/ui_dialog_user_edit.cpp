@@ -1,0 +1,95 @@
+#include "ui/screens/home/ui_dialog_user_edit.h"
+
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/ui/dropdown.h"
+#include "engine/ui/image.h"
+#include "engine/ui/input_field.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_small.h"
+#include "game/roles/random_roles.h"
+#include "game/roles/role_system.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/faces.h"
+
+static const auto type =
+    engine::Register<UIDialogUserEdit, UIWindow>("UIDialogUserEdit")
+        .Methods<&UIDialogUserEdit::OnBtnRandomName, &UIDialogUserEdit::OnBtnRandomIcon,
+                 &UIDialogUserEdit::OnBtnNegative, &UIDialogUserEdit::OnBtnPositive>();
+
+void UIDialogUserEdit::Init() {
+  UIWindow::Init();
+  engine::Dropdown& sex = *Get<engine::Dropdown>("sex");
+  sex.options = {{S(2097)}, {S(2098)}};
+  sex.RefreshShownValue();
+  sex.onValueChanged.Add({this, &UIDialogUserEdit::OnSex});
+  engine::InputField& name = *Get<engine::InputField>("name");
+  name.onValueChanged.Add({this, [this](const Args&) { ShowFace(); }});
+  name.onEndEdit.Add({this, &UIDialogUserEdit::OnNameEnd});
+}
+
+void UIDialogUserEdit::OnShow() {
+  const DataSystem& data = *App::Data();
+  GameHelper::PopIn(*Owner());
+  Get<engine::Dropdown>("sex")->SetValueSilently(data.UserSex());
+  SetIcon(data.UserIcon());
+  SetName(data.UserName());
+  if (iconId_.empty()) OnBtnRandomIcon();
+  if (data.UserName().empty()) OnBtnRandomName();
+}
+
+// Who doesn't want to answer is not asked again.
+void UIDialogUserEdit::OnHide() { App::Data()->GuideEnd(1); }
+
+// ---- what is chosen ----
+
+std::string UIDialogUserEdit::NameText() const { return Get<engine::InputField>("name")->Text(); }
+int UIDialogUserEdit::Sex() const { return Get<engine::Dropdown>("sex")->Value(); }
+
+void UIDialogUserEdit::SetName(const std::string& name) {
+  Get<engine::InputField>("name")->SetText(name);
+}
+
+void UIDialogUserEdit::SetIcon(const std::string& icon) {
+  iconId_ = icon;
+  ShowFace();
+}
+
+void UIDialogUserEdit::ShowFace() {
+  constexpr int kYoung = 18;
+  Get<engine::Image>("head")->SetSprite(
+      Faces::Of(NameText(), iconId_, kYoung, Portrait::Crop::Bust));
+}
+
+void UIDialogUserEdit::OnBtnRandomName() { SetName(AllRoles().random->Name()); }
+void UIDialogUserEdit::OnBtnRandomIcon() {
+  SetIcon(AllRoles().random->Icon(static_cast<RoleSex>(Sex())));
+}
+void UIDialogUserEdit::OnSex(const Args&) { OnBtnRandomIcon(); }
+
+void UIDialogUserEdit::OnNameEnd(const Args&) {
+  if (NameText().empty() || !GameConfig::IsValidName(NameText())) SetName(S(3336));
+}
+
+// ---- the answer ----
+
+void UIDialogUserEdit::OnBtnPositive() {
+  Apply();
+  Hide();
+}
+
+void UIDialogUserEdit::Apply() {
+  DataSystem& data = *App::Data();
+  data.SetUserName(NameText());
+  data.SetUserIcon(iconId_);
+  data.SetUserSex(Sex());
+  if (GameSmall* game = GameHelper::GetGame(); game && game->Started()) {
+    game->SetPlayerName(data.UserName());
+    game->SetPlayerIcon(data.UserIcon());
+    game->SetPlayerSex(data.UserSex());
+  }
+  EMIT("user_edit");
+}

@@ -1,0 +1,79 @@
+// The main window: showing it starts the game. Its pages are where the game is played from.
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "framework/core/app.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_base.h"
+#include "game/core/screen.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/home/start_windows.h"
+
+namespace {
+
+// Its parameter is the level and the mode of a new game ("3;0"), or a tab of the running one ("2").
+class UIGame : public UIWindow {
+ public:
+  Weak<TabCtrl> tab;  // from the template
+
+  void Init() override {
+    UIWindow::Init();
+    Handle("game_pause", {this, [this](const Args&) { OnBtnPause(); }});
+    Handle("game_replay", {this, [](const Args&) { Game().RestartGame(); }});
+    Handle("game_resume", {this, [](const Args&) { Game().PauseGame(false); }});
+    Handle("game_next", {this, &UIGame::OnNext});
+    Handle("game_start", {this, &UIGame::OnStart});
+    tab->onSelectChanged.Add(
+        {this, [this](const Args&) { SetParam(std::to_string(tab->CurSel())); }});
+  }
+
+  void OnShow() override { StartTask(ShowGame(), "show"); }
+  void OnCancel() override { Screen::AskToQuit(); }
+
+  void OnBtnPause() {
+    if (!GameBase::GameStarted() || Game().Paused()) return;
+    Game().PauseGame(true);
+    GameHelper::ShowWindow("UIPause");
+  }
+
+  void BeginGuide() { App::Data()->GuideStart(1); }
+
+ private:
+  static GameBase& Game() { return *GameBase::Running(); }
+
+  Task<> ShowGame() {
+    if (!App::Started()) co_await App::WaitStart();
+    std::vector<std::string> param = engine::text::Split(ParamString(), ';');
+    param.resize(2);
+    if (Game().Over()) {
+      tab->SetCurSel(0);
+      Game().SetStartParam(param[0], param[1]);
+      Game().StartGame();
+    } else if (const auto page = engine::ParseLong(param[0])) {
+      tab->SetCurSel(static_cast<int>(*page));
+    }
+  }
+
+  void OnStart(const Args&) {
+    constexpr float kTimeToLook = 1.2f;
+    tab->SetCurSel(0);
+    CallLater("BeginGuide", kTimeToLook);
+  }
+
+  void OnNext(const Args&) {
+    const UILevel* levels = App::UI()->GetWindow<UILevel>();
+    const int64_t next = engine::ParseLong(Game().Id()).value_or(0) + 1;
+    if (!levels || Game().Mode() != "0" || next >= levels->totalLevel) {
+      return Game().RestartGame();
+    }
+    Game().SetStartParam(std::to_string(next), "0");
+    Game().StartGame();
+  }
+};
+const auto type = engine::Register<UIGame, UIWindow>("UIGame")
+                      .Fields<&UIGame::tab>()
+                      .Methods<&UIGame::OnBtnPause, &UIGame::BeginGuide>();
+
+}  // namespace

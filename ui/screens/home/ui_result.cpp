@@ -1,0 +1,183 @@
+// The end of a life: its story, whether it was the best so far, and the way into the next one. It
+// also tells the life of another player, out of his record.
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/render/window.h"
+#include "engine/scene/tween.h"
+#include "engine/ui/button.h"
+#include "engine/ui/image.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "framework/data/json.h"
+#include "framework/data/settings.h"
+#include "framework/sound/sound_system.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_base.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/goals/life_story.h"
+#include "platform/sdk_system.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/home/start_windows.h"
+#include "ui/screens/roles/faces.h"
+
+namespace {
+
+std::string WithoutMarkup(std::string text) {
+  for (size_t open = text.find('<'); open != std::string::npos; open = text.find('<', open)) {
+    const size_t close = text.find('>', open);
+    if (close == std::string::npos) break;
+    text.erase(open, close - open + 1);
+  }
+  return text;
+}
+
+// Its parameter is the story as a text; or, for another player's life, a list of an empty text, his
+// record, his name and his face, which may also come as one text parted by ";".
+class UIResult : public UIWindow {
+ public:
+  // ---- parts, from the template ----
+  Weak<TextCtrl> textScore, version, mode;
+  Weak<engine::SceneObject> newRecord, btnShare;
+  std::vector<Weak<engine::Image>> stars;
+  std::vector<Ref<engine::Sprite>> sprStars;  // an empty and a full one
+  Weak<engine::Image> icon;
+  std::vector<Weak<engine::SceneObject>> goUI, goResult;  // for one's own life, and for another's
+
+  // ---- what it shows ----
+  void SetScore(const std::string& text) { textScore->SetTextFormat({text}); }
+  void SetStar(int32_t count) {
+    for (size_t i = 0; i < stars.size(); ++i) {
+      stars[i]->Owner()->SetActive(count > 0);
+      stars[i]->SetSprite(sprStars.at(static_cast<int32_t>(i) < count ? 1 : 0));
+    }
+  }
+  void SetNewRecord(bool isNew) {
+    engine::Tween::StopAll(*newRecord);
+    newRecord->SetActive(isNew);
+    if (!isNew) return;
+    newRecord->SetLocalScale({1, 1, 1});
+    engine::Tween::Start(engine::InSequence({engine::ScaleTo(newRecord.get(), 1.2f, 0.3f),
+                                             engine::ScaleTo(newRecord.get(), 1, 0.5f)})
+                             .Forever());
+  }
+
+  // ---- buttons ----
+  void OnBtnReplay() {
+    Hide();
+    EMIT("game_replay");
+  }
+  void OnBtnNext() { OnBtnReplay(); }
+  void OnBtnHome() {
+    Hide();
+    App::UI()->Hide("UIGame");
+    if (!App::UI()->IsShowing("UILevel")) GameHelper::ShowWindow("UIStart");
+  }
+  void OnBtnSoul() { GameHelper::ShowWindow("UISoul"); }
+  void OnBtnRank() { GameHelper::ShowRank(); }
+  void OnBtnScore() { SDKSystem::ShowComment(); }
+  void OnBtnNoAds() { UIStart::AskNoAds(); }
+  // Where nothing can be shared, the story can at least be taken along.
+  void OnBtnShare() {
+    const std::string story = WithoutMarkup(textScore->Text());
+    GameHelper::ShowShare(story, [story](int result) {
+      if (result == 0) return;
+      engine::Window::SetClipboard(story);
+      Screen::Ask({.text = GameConfig::Text(3592)});
+    });
+  }
+
+  void Active() override {
+    UIWindow::Active();
+    version->SetTextRaw(AppUtil::VersionLabel());
+    version->SetColor({255, 0, 0, 255});
+  }
+  void OnShow() override {
+    const std::vector<std::string> life = OthersLife();
+    for (const auto& object : goUI) object->SetActive(life.empty());
+    for (const auto& object : goResult) object->SetActive(!life.empty());
+    Offer("BtnSoul", GameHelper::HasWindow("UISoul"));
+    Offer("BtnRank", GameHelper::HasWindow("UIRankNet"));
+    Offer("BtnScore", !Settings::Text("site").empty());
+    Offer("BtnNoAds", App::Data()->AdsEnabled);
+    if (life.empty()) {
+      ShowOwnLife();
+    } else {
+      ShowLife(life.at(1), life.at(2), life.at(3));
+    }
+  }
+  void OnHide() override { OFF("net_day_share", {this, &UIResult::OnShared}); }
+  void OnCancel() override {
+    if (OthersLife().empty()) return Screen::AskToQuit();
+    Hide();
+  }
+
+ private:
+  void Offer(const char* button, bool on) { Get<engine::Button>(button)->Owner()->SetActive(on); }
+
+  // Empty: it is the player's own.
+  std::vector<std::string> OthersLife() const {
+    std::vector<std::string> fields;
+    if (const auto* list = Param().As<engine::List>()) {
+      for (const Value& field : list->items) fields.push_back(engine::ToText(field));
+      return fields;
+    }
+    const std::string text = ParamString();
+    if (!text.starts_with(';')) return {};
+    const size_t face = text.rfind(';'), name = text.rfind(';', face - 1);
+    return {"", text.substr(1, name - 1), text.substr(name + 1, face - name - 1),
+            text.substr(face + 1)};
+  }
+
+  void ShowLife(const std::string& record, const std::string& name, const std::string& face) {
+    const Ref<JsonObject> life = JsonParser::ParseAs<JsonObject>(record);
+    if (life) SetScore(LogSystem::MakeShortStoryFromRec(*life, name));
+    icon->SetSprite(Faces::Of(name, face, 18, Portrait::Crop::Bust));
+    mode->Owner()->Parent()->SetActive(false);
+    SetNewRecord(false);
+  }
+
+  void ShowOwnLife() {
+    const DataSystem& data = *App::Data();
+    SetScore(ParamString());
+    const Role* player = Player::Find();
+    icon->SetSprite(player ? GameHelper::Face(*player, Portrait::Crop::Bust)
+                           : Faces::Of(data.UserName(), data.UserIcon()));
+    if (AppUtil::ChanceInt(50, 100)) App::Data()->ShowInterAd();
+    SetNewRecord(KeepBest());
+    App::Sound()->PlayEffect(data.UserSex() == 0 ? 107 : 108);
+    GameHelper::PopIn(*Owner());
+
+    btnShare->Get<engine::Button>()->SetInteractable(true);
+    ON("net_day_share", {this, &UIResult::OnShared});
+    mode->Owner()->Parent()->SetActive(true);
+    mode->SetTextRaw(GameHelper::GetModeName());
+  }
+
+  // Whether this life was better than all before it.
+  static bool KeepBest() {
+    const GameBase& game = *GameBase::Running();
+    if (GameBase::GetScore(game.Mode()) >= game.Score()) return false;
+    GameBase::SetScore(game.Score(), game.Mode());
+    if (!GameHelper::IsEasyMode()) {
+      Story().NewRecord();
+      Log::Info("log new rec");
+    }
+    return true;
+  }
+
+  void OnShared(const Args&) { btnShare->Get<engine::Button>()->SetInteractable(false); }
+};
+const auto type =
+    engine::Register<UIResult, UIWindow>("UIResult")
+        .Fields<&UIResult::textScore, &UIResult::version, &UIResult::mode, &UIResult::newRecord,
+                &UIResult::btnShare, &UIResult::stars, &UIResult::sprStars, &UIResult::icon,
+                &UIResult::goUI, &UIResult::goResult>()
+        .Methods<&UIResult::OnBtnReplay, &UIResult::OnBtnNext, &UIResult::OnBtnHome,
+                 &UIResult::OnBtnSoul, &UIResult::OnBtnRank, &UIResult::OnBtnScore,
+                 &UIResult::OnBtnNoAds, &UIResult::OnBtnShare>();
+
+}  // namespace

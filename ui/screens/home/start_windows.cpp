@@ -58,7 +58,7 @@ void UIStart::OnShow() {
   const bool hasLife = GameBase::GameStarted() || !GameSmall::GetRecord(0).empty();
   if (hasLife) Get<TextCtrl>("textStart")->SetText(kContinue);
   Get<engine::Button>("BtnAsk")->Owner()->SetActive(GameHelper::HasWindow("UIGuidePages"));
-  Get<engine::Button>("BtnNoAds")->Owner()->SetActive(App::Data()->AdsEnabled);
+  Get<engine::Button>("BtnNoAds")->Owner()->SetActive(HasAds());
 
   const int64_t best[] = {GameBase::GetScore("0"), GameBase::GetScore("1")};
   hiObject->SetActive(std::max(best[0], best[1]) > 0);
@@ -90,6 +90,8 @@ void UIStart::OnBtnSound() {
 void UIStart::OnBtnAsk() { GameHelper::ShowWindow("UIGuidePages"); }
 void UIStart::OnBtnRank() { SDKSystem::ShowRank(); }
 void UIStart::OnBtnGame() { SDKSystem::ShowGame(); }
+
+bool UIStart::HasAds() { return App::Data()->AdsEnabled && SDKSystem::IsAdsReady(AdKind::Inter); }
 
 void UIStart::AskNoAds() {
   UIDialog::ShowDialog2(1004, -1, 1005, {}, 1006, {}, UILayer::Default)->SetTouchHide(true);

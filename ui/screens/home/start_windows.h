@@ -20,6 +20,7 @@ class UIStart : public UIWindow {
   void OnBtnRank();
   void OnBtnGame();
   void OnBtnNoAds() { AskNoAds(); }
+  static bool HasAds();  // else there is nothing to be free of
   static void AskNoAds();
 
   void Active() override;

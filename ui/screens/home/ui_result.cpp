@@ -102,7 +102,7 @@ class UIResult : public UIWindow {
     Offer("BtnSoul", GameHelper::HasWindow("UISoul"));
     Offer("BtnRank", GameHelper::HasWindow("UIRankNet"));
     Offer("BtnScore", !Settings::Text("site").empty());
-    Offer("BtnNoAds", App::Data()->AdsEnabled);
+    Offer("BtnNoAds", UIStart::HasAds());
     if (life.empty()) {
       ShowOwnLife();
     } else {

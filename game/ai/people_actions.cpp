@@ -18,6 +18,7 @@
 #include "game/world/force_places.h"
 #include "game/world/force_positions.h"
 #include "game/world/place_cmd.h"
+#include "game/world/world_system.h"
 
 namespace {
 constexpr int32_t kFullLoyalty = 100;
@@ -44,13 +45,18 @@ bool InviteAction::IsAwaited(const Role& role) const {
   });
 }
 
+// Among the likeliest, those nearby: an envoy who is away for years wins nobody else.
 RoleList InviteAction::Candidates(int32_t count) const {
+  constexpr int32_t kLikeliest = 15;
   RoleList roles;
   for (const std::string& id : GetForce().strategy->Prospects()) {
-    if (std::ssize(roles) >= count) break;
+    if (std::ssize(roles) >= std::max(count, kLikeliest)) break;
     Role* role = Role::FindMade(id);
     if (role && IsCandidate(*role) && !IsAwaited(*role)) roles.push_back(role);
   }
+  std::ranges::stable_sort(roles, {}, [this](const Role* role) {
+    return World().AirDistance2(place->tid, role->location->PosId());
+  });
   return roles;
 }
 

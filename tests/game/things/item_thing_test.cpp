@@ -4,6 +4,7 @@
 
 #include "game/core/screen.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing_system.h"
 #include "game/things/upgradable_thing.h"
@@ -103,6 +104,23 @@ TEST(ItemThing, ARiddleIsAnsweredOnceAndGoneEitherWay) {
   asked[0].onText("stone");
   EXPECT_FALSE(game.Player().things->Find("3900"));
   Screen::hooks = {};
+}
+
+TEST(ItemThing, TenPeopleCanBeBroughtOverInTheFirstRounds) {
+  TestGame game;
+  Role& target = game.AddRole();
+  Get(game, R"({"type":3,"param0":3,"param1":9,"param2":")" + target.tid + "\"}", 1);
+  game.Player().things->Add("3431", 2);
+  Uses().SetCount("own_role", 8);
+
+  game.Player().things->Find("3900")->Use(game.Player());
+  EXPECT_EQ(target.team->GetLeader().tid, kPlayerId);
+  EXPECT_EQ(game.Player().things->Count("3431"), 2);
+  game.Player().things->Add("3900", 1);
+  game.Player().things->Find("3900")->Use(game.Player());
+  EXPECT_EQ(Uses().Count("own_role"), 10);
+  EXPECT_EQ(game.Player().things->Count("3431"), 0);  // no more than that
+  EXPECT_EQ(game.Player().things->Count("3900"), 0);
 }
 
 TEST(ThingSystem, CountsWhatThePlayerMayUseOnlySoOften) {

@@ -1,0 +1,60 @@
+#include <gtest/gtest.h>
+
+#include "framework/data/config_system.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_things.h"
+#include "game/things/role_state_thing.h"
+#include "game/things/skill_effect.h"
+#include "game/things/special_skill.h"
+#include "tests/support/test_game.h"
+
+TEST(SkillRecord, UsingItCostsForceAndTakesTime) {
+  TestGame game;
+  game.AddRow("thing", "1900", R"({"type":1,"use_fp":10,"use_cd":3000,"props":"use_cd=500"})");
+  auto& skill = dynamic_cast<SkillRecord&>(*game.Player().things->Add("1900"));
+  RoleBody& body = *game.Player().body;
+  body.SetFpMax(100);
+  body.SetFp(25);
+
+  EXPECT_TRUE(skill.CanUse());
+  skill.Use(game.Player());
+  EXPECT_EQ(body.Fp(), 15);
+  EXPECT_FLOAT_EQ(skill.CooldownLeft(), 2.5f);
+  EXPECT_FALSE(skill.CanUse());
+  skill.SetCooldownLeft(0);
+  EXPECT_TRUE(skill.CanUse());
+  body.SetFp(9);
+  EXPECT_FALSE(skill.CanUse());
+}
+
+TEST(SpecialSkill, AThrowNeedsSomethingToThrow) {
+  TestGame game;
+  game.AddRow("thing", "1900", R"({"type":1,"param0":2,"param4":4,"props":"hw_hit=5"})");
+  auto& skill = dynamic_cast<SpecialSkill&>(*game.Player().things->Add("1900"));
+  EXPECT_FLOAT_EQ(skill.UseRatio(), 0.5f);
+  EXPECT_FALSE(skill.CanUse());
+
+  game.Player().things->Add("2281")->SetEquipped(true);
+  EXPECT_TRUE(skill.CanUse());
+  EXPECT_EQ(skill.HitValue(), 35);
+}
+
+TEST(SkillEffect, PutsTheSkillsNumbersIntoTheStateThatItCauses) {
+  TestGame game;
+  game.AddRow(
+      "thing", "6900",
+      R"({"type":6,"param0":5,"param2":"4;1","param3":"hp;-3 sp;2","param6":"atk;7 def;-7 x"})");
+  game.AddRow("effect_type", "900",
+              R"({"type":3,"param0":"6900","value_init":100,"value_init2":40,"value_init9":2500})");
+  game.AddRow("skill_effect", "90", R"({"trigger_effect":"900"})");
+  game.AddRow("thing", "1900", R"({"type":1,"use_effect":"90","props":"eff0=20;eff2=5"})");
+  const auto& skill = dynamic_cast<const SkillRecord&>(*game.Player().things->Add("1900"));
+
+  const Ref<RoleStateThing> state = skill.Effects().at(0)->Types().at(0)->MakeBufferThing();
+  ASSERT_TRUE(state);
+  EXPECT_EQ(state->Row()->Text("param6"), "atk;120 def;-120 x");
+  EXPECT_EQ(state->Row()->Text("param3"), "hp;-45 sp;45");
+  EXPECT_FLOAT_EQ(state->Duration(), 2.5f);
+  EXPECT_FLOAT_EQ(state->Period(), 1);
+  EXPECT_EQ(App::Config()->GetJson("thing", "6900")->Text("param2"), "4;1");  // only in this state
+}

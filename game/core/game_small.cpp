@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/audio/audio_source.h"
-#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/ui/input.h"
 #include "framework/core/app.h"
@@ -16,24 +15,18 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/core/systems.h"
-#include "game/events/game_event_system.h"
-#include "game/events/script_text.h"
 #include "game/goals/life_story.h"
 #include "game/log/event_log.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_visitors.h"
 #include "game/roles/role.h"
-#include "game/roles/role_passes.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
 #include "game/things/thing_factory.h"
-#include "game/world/force.h"
-#include "game/world/force_members.h"
-#include "game/world/force_system.h"
 #include "platform/sdk_system.h"
 
 namespace {
@@ -209,47 +202,6 @@ std::string GameSmall::PlayerIcon() const { return Player::Get().IconName(); }
 
 void GameSmall::SetPlayerIcon(const std::string& icon) {
   if (!icon.empty() && icon != PlayerIcon()) Player::Get().Row()->SetItem("icon", icon);
-}
-
-// ---- what event scripts read and write of the game ----
-
-std::string GameSmall::GetVar(std::string_view key) const {
-  const auto [head, argument] = EventVarScript::SplitAtNumber(key);
-  const auto flag = [](bool value) { return std::string(value ? "1" : "0"); };
-  if (head == "give_thing") return std::to_string(Events().GivenCount(argument));
-  if (head == "player") return flag(Events().RoleId() == kPlayerId);
-  if (head == "role_alive") return flag(AllRoles().IsAlive(argument));
-  if (head == "f_alive") return flag(!AllForces().IsGone(argument));
-  if (head == "place") return placeId_;
-  if (head == "mode") return Mode();
-  if (head == "y") return std::to_string(round_);
-  if (head == "ads_ok") {  // may be offered again; asking counts as offering
-    constexpr int32_t kRoundsBetween = 12;
-    if (round_ - Events().Var(argument) < kRoundsBetween) return {};
-    Events().SetVar(argument, std::to_string(round_));
-    return "1";
-  }
-  if (head == "ads_ready") {
-    const int64_t kind = engine::ParseLong(argument).value_or(0);
-    return flag(SDKSystem::IsAdsReady(static_cast<AdKind>(kind)));
-  }
-  return {};
-}
-
-void GameSmall::SetVar(std::string_view key, const std::string& value) {
-  const auto [head, argument] = EventVarScript::SplitAtNumber(key);
-  if (head == "role_remove") {
-    Role* role = Role::Find(value);
-    if (!role) return;
-    if (Force* force = Force::Of(*role)) force->members->Leave(*role, true);
-    AllRoles().Remove(*role);
-  } else if (head == "role_pass") {
-    Player::Get().passes->Get(argument).SetProgress(ValueConvert::ToFloat(value));
-  } else if (head == "over") {
-    GameOver(value);
-  } else if (head == "last_f") {
-    Player::Get().SetLastOpponent(Role::Find(value));
-  }
 }
 
 // ---- the player for others ----

@@ -1,0 +1,162 @@
+// What befalls people.
+#include "game/events/game_event.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/storage/data_system.h"
+#include "game/events/game_event_system.h"
+#include "game/log/event_log.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/roles/role_traits.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+// Events that end by themselves are only known by what they do.
+constexpr const char* kSteps = R"({
+  "101":{"id":101,"var":"add1=steps"},
+  "102":{"id":102,"var":"add10=steps"},
+  "103":{"id":103,"var":"add100=steps","limit":1}})";
+
+class EventTest : public testing::Test {
+ protected:
+  EventTest() { App::Data()->SetGuideStep(601); }
+
+  int64_t Steps() { return Events().Var("steps"); }
+  void Add(const std::string& id, const std::string& columns) { game.AddRow("event", id, columns); }
+  // What one event does to the player.
+  void Happen(const std::string& columns) {
+    Add("900", columns);
+    EXPECT_TRUE(Events().Run("900"));
+  }
+
+  TestGame game{{{"event", kSteps}}};
+};
+
+TEST_F(EventTest, ChancesDependOnThePlace) {
+  game.AddPlace(R"({"state":3})");
+  game.AddPlace(R"({"state":4})");
+  game.AddPlace(R"({"state":3})");
+  Add("901", R"({"chance":"20 3-100 1-0","cond":"v.on=1"})");
+  const Ref<GameEvent> event = Events().FindReady("901");
+  EXPECT_EQ(event->ChanceAt("1"), 0);  // the place itself comes first
+  EXPECT_EQ(event->ChanceAt("2"), 20);
+  EXPECT_EQ(event->ChanceAt("3"), 100);
+
+  game->SetPlaceId("3");
+  EXPECT_FALSE(event->Roll());
+  Events().SetVar("on", 1);
+  EXPECT_TRUE(event->Roll());
+}
+
+TEST_F(EventTest, NobodyLosesMoreThanHeHasButMoneyCanBeOwed) {
+  Role& player = game.Player();
+  player.money->SetCount(20);
+  player.things->Add("3001", 7);
+  Happen(R"({"type":1,"param0":"5001,-50;3001,%-50;3002,%50","param1":"0"})");
+  EXPECT_EQ(player.money->Count(), -30);
+  EXPECT_EQ(player.things->Count("3001"), 4);
+  Happen(R"({"type":1,"param0":"3001,-50","param1":"0"})");
+  EXPECT_EQ(player.things->Count("3001"), 0);
+
+  player.money->SetCount(2'000'000'000);
+  Happen(R"({"type":1,"param0":"5001,%-50","param1":"0"})");
+  EXPECT_EQ(player.money->Count(), 1'000'000'000);
+}
+
+TEST_F(EventTest, RelationsGainAndLoseKinds) {
+  const Role& player = game.Player();
+  const Role& other = game.AddRole();
+  RelationRecord& relation = Relations().Get(player, other);
+  const struct {
+    const char* change;
+    int32_t before, after;
+  } cases[] = {{"16", 1, 17}, {"-1", 17, 16}, {"-104", 17, 4}, {"-1000", 17, 0}, {"0", 3, 3}};
+  for (const auto& [change, before, after] : cases) {
+    relation.SetKind(before);
+    Happen(std::string(R"({"type":5,"param0":"0","param1":"100001","param2":10,"param3":")") +
+           change + "\"}");
+    EXPECT_EQ(relation.Kind(), after) << change;
+  }
+  EXPECT_EQ(Relations().Feel(other, player) - Relations().InitFeel(other, player), 50);
+  EXPECT_TRUE(EventLog::IsPlayerMode());
+}
+
+TEST_F(EventTest, OthersFollowByAConditionAndAllOfThemEnd) {
+  Add("902", R"({"type":6,"param0":"101,102 103;v5"})");
+  bool isDone = false;
+  Events().SetVar("5", 2);
+  EXPECT_TRUE(Events().Run("902", false, [&isDone] { isDone = true; }));
+  EXPECT_EQ(Steps(), 11);
+  EXPECT_TRUE(isDone);
+
+  Events().SetVar("5", 3);
+  for (int i = 0; i < 2; ++i) Events().Run("902");
+  EXPECT_EQ(Steps(), 111);  // 103 happens only once
+}
+
+TEST_F(EventTest, AQuestionWaitsForItsAnswerAlsoOverASave) {
+  Add("903", R"({"type":4,"param0":"goose 101 102;heron 103-1"})");
+  int ends = 0;
+  Events().Run("903", false, [&ends] { ++ends; });
+  EXPECT_FALSE(Events().Run("903", false, [&ends] { ends += 10; }));  // one question at a time
+  game.Frames(2);
+  ASSERT_EQ(game.choices.size(), 1u);
+  EXPECT_EQ(ends, 10);
+
+  game.choices.clear();
+  game.Reload();
+  game.Frames(2);
+  ASSERT_EQ(game.choices.size(), 1u);
+  game.Answer(1);
+  EXPECT_EQ(Steps(), 100);
+  EXPECT_EQ(Events().ChoiceEvent(), "");
+}
+
+// The round waits meanwhile; when the game ends in the middle, nothing is left behind.
+TEST_F(EventTest, ARoundAsksOnceAndWaits) {
+  for (const char* id : {"911", "912"}) {
+    Add(id, R"({"trigger_type":1,"chance":"100","type":4,"param0":"goose 101;heron 102"})");
+  }
+  game->NextRoundAsync("-1");
+  for (int i = 0; i < 100 && game.choices.empty(); ++i) game.Frames(1);
+  ASSERT_EQ(game.choices.size(), 1u);
+  game.Frames(20);
+  EXPECT_TRUE(game->IsInRound());
+  game.Answer();
+  for (int i = 0; i < 100 && game->IsInRound(); ++i) game.Frames(1);
+  EXPECT_FALSE(game->IsInRound());
+  EXPECT_EQ(Steps(), 1);
+  EXPECT_TRUE(game.choices.empty());
+
+  EventLog::SetDlgDisabled(true);  // as the round's window does
+  game->NextRoundAsync("-1");
+  for (int i = 0; i < 100 && game.choices.empty(); ++i) game.Frames(1);
+  EXPECT_FALSE(EventLog::IsDlgDisabled());
+  game->StopGame();
+  EXPECT_TRUE(EventLog::IsDlgDisabled());
+  EventLog::SetDlgDisabled(false);
+}
+
+TEST_F(EventTest, AFailureEndsOnlyThatEvent) {
+  Add("904", R"({"type":7,"sub_type":5,"param1":"no such level"})");
+  Add("905", R"({"type":6,"param0":"904 101"})");
+  bool isDone = false;
+  Events().Run("905", false, [&isDone] { isDone = true; });
+  EXPECT_EQ(Steps(), 1);
+  EXPECT_TRUE(isDone);
+}
+
+TEST_F(EventTest, AFightBringsWhatFollows) {
+  game.AddRole(R"({"level":1,"hp":1})");
+  Happen(R"({"type":7,"sub_type":0,"param0":"100001","param1":"101"})");
+  EXPECT_EQ(Steps(), 1);
+  EXPECT_EQ(Events().Var("21", -9), 0);  // the player's side has won
+}
+
+}  // namespace

@@ -1,0 +1,110 @@
+#include <gtest/gtest.h>
+
+#include "framework/core/app_util.h"
+#include "game/goals/task_record.h"
+#include "game/goals/task_system.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+class TaskTest : public testing::Test {
+ protected:
+  TaskRecord& Begin(const std::string& columns) {
+    game.AddRow("task", "900", columns);
+    return *Tasks().Add("900", true);
+  }
+  TestGame game;
+};
+
+TEST_F(TaskTest, OfSeveralThingsTheLeastCounts) {
+  const Ref<TaskRecord> task(
+      &Begin(R"({"com_type":1,"com_sub_type":0,"param0":"3001,3002","target":2,"get_num":1,)"
+             R"("bonus_item":"5001-70"})"));
+  Role& player = game.Player();
+  player.things->Add("3001", 5);
+  player.things->Add("3002", 1);
+  EXPECT_EQ(task->Progress(), 1);
+  task->HandInThings();
+  task->TakeBonus();
+  EXPECT_EQ(player.things->Count("3001"), 5);
+
+  player.things->Add("3002", 2);
+  EXPECT_FALSE(task->IsDone());  // not before they are handed in
+  game.Reload();
+  TaskRecord& loaded = *Tasks().Find("900");
+  EXPECT_EQ(loaded.Progress(), 3);
+  loaded.HandInThings();
+  EXPECT_EQ(game.Player().things->Count("3001"), 3);
+  EXPECT_EQ(game.Player().things->Count("3002"), 1);
+
+  const Ref<TaskRecord> self(&loaded);
+  const int32_t money = game.Player().money->Count();
+  loaded.TakeBonus();
+  loaded.TakeBonus();  // a second touch pays nothing
+  EXPECT_EQ(game.Player().money->Count(), money + 70);
+  EXPECT_EQ(Tasks().Find("900"), nullptr);
+}
+
+TEST_F(TaskTest, PayByThemselvesAndBringTheNext) {
+  game.AddRow("task", "901", R"({"com_type":2,"param0":"1","target":1})");
+  Begin(R"({"com_type":0,"com_sub_type":8,"param0":"0","param1":"3;0;0;0","target":1,)"
+        R"("bonus_item":"5001-70","next_task":"901"})");
+  Role& player = game.Player();
+  const int32_t money = player.money->Count();
+  player.growth->SetLevel(2);
+  EXPECT_NE(Tasks().Find("900"), nullptr);
+  player.growth->SetLevel(3);
+  EXPECT_EQ(Tasks().Find("900"), nullptr);
+  EXPECT_NE(Tasks().Find("901"), nullptr);
+  EXPECT_EQ(player.money->Count(), money + 70);
+}
+
+TEST_F(TaskTest, CountWhatHappensToTheirTargets) {
+  Role &player = game.Player(), &target = game.AddRole(), &other = game.AddRole();
+  const struct {
+    const char* task;
+    const char* event;
+    Args counts, doesnt;
+  } cases[] = {
+      {R"("com_sub_type":1)", "role_talk", {&target, &player}, {&other, &player}},
+      {R"("com_sub_type":2,"param1":"3001")",
+       "role_give",
+       {&player, &target, "3001-1"},
+       {&player, &target, "3002-1"}},
+      {R"("com_sub_type":5,"param1":"2285")",
+       "role_attack",
+       {&player, &target, "2285", ""},
+       {&player, &target, "2286", ""}},
+      {R"("com_sub_type":6,"param1":"1")",
+       "role_make_love",
+       {&player, &target, &other},
+       {&player, &target, nullptr}},
+  };
+  for (const auto& [columns, event, counts, doesnt] : cases) {
+    const TaskRecord& task = Begin(std::string(R"({"com_type":0,"param0":"100001","target":5,)") +
+                                   R"("get_num":1,)" + columns + "}");
+    AppUtil::EmitEvent(event, doesnt);
+    EXPECT_EQ(task.Progress(), 0) << event;
+    AppUtil::EmitEvent(event, counts);
+    EXPECT_EQ(task.Progress(), 1) << event;
+  }
+}
+
+TEST_F(TaskTest, ABondCanBeAskedForOrItsEnd) {
+  const Role &player = game.Player(), &target = game.AddRole();
+  for (const auto& [wanted, kind] : {std::pair("16", kFriend), std::pair("-16", kNoRelation)}) {
+    const TaskRecord& task = Begin(
+        std::string(R"({"com_sub_type":7,"param0":"100001","target":1,"get_num":1,"param1":")") +
+        wanted + "\"}");
+    Relations().Get(player, target).SetKind(kHatred);
+    Relations().Get(player, target).SetKind(kind);
+    EXPECT_TRUE(task.IsDone()) << wanted;
+  }
+}
+
+}  // namespace

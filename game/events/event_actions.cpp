@@ -13,6 +13,7 @@
 #include "game/events/game_event.h"
 #include "game/events/game_event_system.h"
 #include "game/events/script_text.h"
+#include "game/log/news.h"
 #include "game/relations/relation_kind.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"

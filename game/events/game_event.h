@@ -9,7 +9,6 @@
 #include "framework/data/config_object.h"
 #include "game/core/condition.h"
 #include "game/core/kinds.h"
-#include "game/log/news.h"
 
 class Role;
 

@@ -42,7 +42,7 @@ GameEventSystem::~GameEventSystem() = default;
 // ---- one event by its id ----
 
 Ref<GameEvent> GameEventSystem::FindReady(const std::string& id, bool check) {
-  if (IsOver() || id.empty() || id == "0") return nullptr;
+  if (IsOver() || id.empty() || id == "0" || !App::Config()->GetJson("event", id)) return nullptr;
   const Ref<GameEvent> event = ConfigObject::Create<GameEvent>(id);
   return CanRun(*event) && (!check || event->Roll()) ? event : nullptr;
 }

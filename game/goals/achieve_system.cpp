@@ -135,10 +135,13 @@ void AchieveSystem::CountAll(AchieveKind kind, int32_t subKind, const Test& test
   }
 }
 
-void AchieveSystem::OnRoleSetPower(const Role& role) {
-  if (!role.IsPlayer()) return;
+// He may be in the middle of a change, or of a fight: it is looked at afterwards.
+void AchieveSystem::OnRoleSetPower(const Role& role) { isPowerNew_ |= role.IsPlayer(); }
+
+void AchieveSystem::Update() {
+  if (!std::exchange(isPowerNew_, false)) return;
   CountAll(AchieveKind::Self, kPower,
-           [&role](const JsonObject& row) { return row.Long("param0") <= role.Power(); });
+           [](const JsonObject& row) { return row.Long("param0") <= Player::Get().Power(); });
 }
 
 void AchieveSystem::OnRoleSetAge(const Role& role) {

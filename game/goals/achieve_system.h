@@ -39,6 +39,7 @@ class AchieveSystem : public GameSystem {
   void OnSaveCurrent();
 
   void Init() override;
+  void Update() override;
   void Fields(Saved& saved) override;
 
  private:
@@ -53,6 +54,7 @@ class AchieveSystem : public GameSystem {
 
   // not saved: they have a record of their own
   std::vector<Ref<AchieveEntry>> entries_;
+  bool isPowerNew_ = false;  // the player's
 };
 
 inline AchieveSystem& Achievements() { return GameSystem::Of<AchieveSystem>(); }

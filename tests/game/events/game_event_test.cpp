@@ -25,7 +25,10 @@ constexpr const char* kSteps = R"({
 
 class EventTest : public testing::Test {
  protected:
-  EventTest() { App::Data()->SetGuideStep(601); }
+  EventTest() {
+    App::Data()->SetGuideStep(601);
+    for (const char* answer : {"goose", "heron"}) game.AddRow("lang", answer, "{}");
+  }
 
   int64_t Steps() { return Events().Var("steps"); }
   void Add(const std::string& id, const std::string& columns) { game.AddRow("event", id, columns); }
@@ -101,7 +104,7 @@ TEST_F(EventTest, OthersFollowByAConditionAndAllOfThemEnd) {
 }
 
 TEST_F(EventTest, AQuestionWaitsForItsAnswerAlsoOverASave) {
-  Add("903", R"({"type":4,"param0":"goose 101 102;heron 103-1"})");
+  Add("903", R"({"type":4,"param0":"goose 101 102;heron 103"})");
   int ends = 0;
   Events().Run("903", false, [&ends] { ++ends; });
   EXPECT_FALSE(Events().Run("903", false, [&ends] { ends += 10; }));  // one question at a time

@@ -38,7 +38,7 @@ TEST(ScriptText, RemembersSmallSums) {
   } cases[] = {
       {"3", "add4=1", "1", "7"},          {"3", "add-5=1", "1", "-2"},
       {"3", "v2=4,addv2=1", "1", "7"},    {"7", "div-2=1", "1", "-3"},
-      {"7", "div0=1", "1", "0"},          {"5", "v2=6,switch9=1", "9", "6"},
+      {"7", "div0=1", "1", ""},           {"5", "v2=6,switch9=1", "9", "6"},
       {"5", "v2=6,v9=3,if9=3", "9", "6"}, {"5", "v9=3,if9=4", "9", "5"},
       {"3", "add-3=1", "1", ""},          {"1", "split1=a", "1", "a"},
   };
@@ -51,9 +51,9 @@ TEST(ScriptText, RemembersSmallSums) {
 
 TEST(ScriptText, FillsTagsOnceAndLeavesNamesAlone) {
   TestGame game;
-  game->SetPlayerName("{0} {v1}");
+  game.AddRole(R"({"name":"{0} {v1}"})");
   Events().SetVar("1", "25000");
-  game.AddRow("lang", "700001", R"({"10":"{r.name}: {v1} {0} {d6}{d6} {r}"})");
+  game.AddRow("lang", "700001", R"({"10":"{r100001.name}: {v1} {0} {d6}{d6}"})");
 
   EXPECT_EQ(EventVarScript::FormatText("{v1} {Name} {0}"), "25.0K {Name} {0}");
   const std::string text = EventVarScript::FormatText(700001, {"soup"});

@@ -13,9 +13,9 @@ const int kRounds = getenv("ROUNDS") ? atoi(getenv("ROUNDS")) : 25;
 
 TEST(Stories, AreManyAndCompletelyTold) {
   std::set<std::string> events, unfilled;
-  const EventCallback onEvent([&events](const Args& args) { events.insert(args.at(0).AsText()); });
+  const EventCallback onEvent([&events](const Args& args) { events.emplace(args.at(0).AsText()); });
   const EventCallback onLog([&unfilled](const Args& args) {
-    const std::string& text = args.at(0).AsText();
+    const std::string text(args.at(0).AsText());
     if (text.find_first_of("{}") != text.npos || text.find("Missing") != text.npos) {
       unfilled.insert(text);
     }

@@ -36,6 +36,7 @@ TEST(Achievements, CountOnceInALifeAndOutliveIt) {
   entry->TakeBonus();
   EXPECT_EQ(game.Player().things->Count("3001"), 2);
 
+  game->SaveCurrent();
   game.Reload();
   EXPECT_EQ(Achievements().Find("1")->BonusGot(), 1);
 }

@@ -1,7 +1,8 @@
+#include "game/goals/task_record.h"
+
 #include <gtest/gtest.h>
 
 #include "framework/core/app_util.h"
-#include "game/goals/task_record.h"
 #include "game/goals/task_system.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-class TaskTest : public testing::Test {
+class PlayerTasks : public testing::Test {
  protected:
   TaskRecord& Begin(const std::string& columns) {
     game.AddRow("task", "900", columns);
@@ -21,7 +22,7 @@ class TaskTest : public testing::Test {
   TestGame game;
 };
 
-TEST_F(TaskTest, OfSeveralThingsTheLeastCounts) {
+TEST_F(PlayerTasks, OfSeveralThingsTheLeastCounts) {
   const Ref<TaskRecord> task(
       &Begin(R"({"com_type":1,"com_sub_type":0,"param0":"3001,3002","target":2,"get_num":1,)"
              R"("bonus_item":"5001-70"})"));
@@ -50,7 +51,7 @@ TEST_F(TaskTest, OfSeveralThingsTheLeastCounts) {
   EXPECT_EQ(Tasks().Find("900"), nullptr);
 }
 
-TEST_F(TaskTest, PayByThemselvesAndBringTheNext) {
+TEST_F(PlayerTasks, PayByThemselvesAndBringTheNext) {
   game.AddRow("task", "901", R"({"com_type":2,"param0":"1","target":1})");
   Begin(R"({"com_type":0,"com_sub_type":8,"param0":"0","param1":"3;0;0;0","target":1,)"
         R"("bonus_item":"5001-70","next_task":"901"})");
@@ -64,7 +65,7 @@ TEST_F(TaskTest, PayByThemselvesAndBringTheNext) {
   EXPECT_EQ(player.money->Count(), money + 70);
 }
 
-TEST_F(TaskTest, CountWhatHappensToTheirTargets) {
+TEST_F(PlayerTasks, CountWhatHappensToTheirTargets) {
   Role &player = game.Player(), &target = game.AddRole(), &other = game.AddRole();
   const struct {
     const char* task;
@@ -95,7 +96,7 @@ TEST_F(TaskTest, CountWhatHappensToTheirTargets) {
   }
 }
 
-TEST_F(TaskTest, ABondCanBeAskedForOrItsEnd) {
+TEST_F(PlayerTasks, ABondCanBeAskedForOrItsEnd) {
   const Role &player = game.Player(), &target = game.AddRole();
   for (const auto& [wanted, kind] : {std::pair("16", kFriend), std::pair("-16", kNoRelation)}) {
     const TaskRecord& task = Begin(

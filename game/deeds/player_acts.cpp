@@ -5,8 +5,11 @@
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "game/battle/battle_system.h"
 #include "game/core/player.h"
+#include "game/core/screen.h"
 #include "game/deeds/acts.h"
+#include "game/deeds/ratios.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_member.h"
@@ -17,10 +20,14 @@
 #include "game/relations/relation_system.h"
 #include "game/relations/round_marks.h"
 #include "game/roles/role.h"
+#include "game/roles/role_command.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_team.h"
 #include "game/roles/role_traits.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
 
 namespace {
 
@@ -84,6 +91,29 @@ void PlayerActs::Attack(Role& role, Thing& thing) {
 void PlayerActs::MakeLoveWith(Role& role) {
   if (!Marks().Add(RoundMark::MakeLove, role)) return News::Bad(3546, {}, role.Name());
   Acts::MakeLoveWith(Player::Get(), role);
+}
+
+void PlayerActs::InviteToForce(Role& role) {
+  Role& player = Player::Get();
+  Force* force = Force::Of(player);
+  if (!force) return;
+  if (player.command->IsBusy()) return Screen::Tip(5189);
+  player.command->Set(PlaceCmdType::RoleInvite);
+  const std::string name = role.Name();
+  const Ratios::Chance chance = Ratios::InviteRole(player, role);
+  const News::Page page;
+  if (!AppUtil::Chance(chance.ratio, 1)) {
+    Ratios::InviteRoleFail(*force, role);
+    News::Bad(5131, {player.Name(), name}, 5129);
+    if (chance.refusal != 0) News::Bad(chance.refusal, {}, name);
+    return;
+  }
+  const std::string here = role.location->PosId();  // he stays, wherever he belongs now
+  force->members->Join(role, true);
+  Ratios::InviteRoleOK(*force, role);
+  News::Good(5132, {player.Name(), name}, 5129);
+  role.location->SetPos(here);
+  if (std::ssize(player.team->MemberIds()) < BattleSystem::TeamSize() - 1) player.team->Add(role);
 }
 
 void PlayerActs::CreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other) {

@@ -14,6 +14,7 @@ void Give(Role& giver, const CountList& gift, Role& receiver);
 void PlayWith(Role& role);
 void Attack(Role& role, Thing& thing);
 void MakeLoveWith(Role& role);
+void InviteToForce(Role& role);  // the player's own order for this round
 void CreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);
 
 void AddTeamMember(Role& leader, Role& member);

@@ -1,0 +1,225 @@
+#include "ui/screens/roles/ui_dialog_appoint.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/ui/toggle.h"
+#include "framework/core/app.h"
+#include "framework/data/config_text.h"
+#include "framework/storage/data_system.h"
+#include "game/battle/loot.h"
+#include "game/core/player.h"
+#include "game/deeds/player_acts.h"
+#include "game/deeds/ratios.h"
+#include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/relations/round_marks.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "game/world/force.h"
+#include "ui/framework/controls/icon_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/framework/windows/shared_windows.h"
+#include "ui/screens/game_helper.h"
+
+static const auto type =
+    engine::Register<UIDialogAppoint, UIDialog>("UIDialogAppoint")
+        .Fields<&UIDialogAppoint::list, &UIDialogAppoint::icon, &UIDialogAppoint::textPower,
+                &UIDialogAppoint::textPlace, &UIDialogAppoint::textFeel,
+                &UIDialogAppoint::textInvite, &UIDialogAppoint::btnTeam, &UIDialogAppoint::btnPlay,
+                &UIDialogAppoint::btnMakeLove, &UIDialogAppoint::btnBuy,
+                &UIDialogAppoint::btnInvite, &UIDialogAppoint::btnGive, &UIDialogAppoint::btnAttack,
+                &UIDialogAppoint::btnProperty, &UIDialogAppoint::goInteract>()
+        .Methods<&UIDialogAppoint::OnBtnTalk, &UIDialogAppoint::OnBtnPlay,
+                 &UIDialogAppoint::OnBtnLove, &UIDialogAppoint::OnBtnTeam,
+                 &UIDialogAppoint::OnBtnInvite, &UIDialogAppoint::OnBtnGive,
+                 &UIDialogAppoint::OnBtnAttack, &UIDialogAppoint::OnBtnBuy,
+                 &UIDialogAppoint::OnBtnProperty>();
+
+namespace {
+
+// A thing that he carries. A press tells more of it.
+class UICarried : public ListCtrlItem {
+ public:
+  void OnInit() override {
+    auto& thing = *Entry<Thing>();
+    Get<IconCtrl>("icon")->SetThing(&thing);
+    TextCtrl& name = *Get<TextCtrl>("name");
+    name.SetTextRaw(thing.ConfigName());
+    name.SetColor(GameHelper::QualityColor(thing.Quality()));
+  }
+};
+const auto carriedType = engine::Register<UICarried, ListCtrlItem>("UICarried");
+
+}  // namespace
+
+// ---- opening ----
+
+UIDialogAppoint* UIDialogAppoint::ShowRole(Role& role, int32_t positiveText,
+                                           VoidCallback onPositive) {
+  role_ = Weak<Role>(&role);
+  auto* dialog = dynamic_cast<UIDialogAppoint*>(GameHelper::ShowWindow("UIDialogAppoint"));
+  if (!dialog) return nullptr;
+  dialog->SetNegativeButton("", {});
+  dialog->SetPositiveButton(positiveText, std::move(onPositive));
+  return dialog;
+}
+
+UIDialogAppoint* UIDialogAppoint::ShowInteract(Role& role) { return ShowRole(role, 3, {}); }
+UIDialogAppoint* UIDialogAppoint::ShowAppoint(Role& role, VoidCallback onArrange) {
+  return ShowRole(role, 2004, std::move(onArrange));
+}
+UIDialogAppoint* UIDialogAppoint::ShowAppointed(Role& role, VoidCallback onMeeting) {
+  return ShowRole(role, 2007, std::move(onMeeting));
+}
+UIDialogAppoint* UIDialogAppoint::ShowOnly(Role& role) {
+  UIDialogAppoint* dialog = ShowInteract(role);
+  if (dialog) dialog->SetInteractable(false);
+  return dialog;
+}
+
+void UIDialogAppoint::SetInteractable(bool on) { goInteract->SetActive(on); }
+
+// ---- showing ----
+
+void UIDialogAppoint::Init() {
+  UIDialog::Init();
+  Get<engine::Toggle>("togDrop")->onValueChanged.Add({this, [this](const Args& args) {
+                                                        showDrop_ = engine::ToBool(args.at(0));
+                                                        ShowThings();
+                                                      }});
+}
+
+void UIDialogAppoint::OnShow() {
+  UIDialog::OnShow();
+  Role& role = *role_;
+  SetTitle(role.ConfigName());
+  icon->SetSprite(GameHelper::Face(role, Portrait::Crop::Bust));
+  ShowPower();
+  ShowPlace();
+  Get<engine::Toggle>("togDrop")->SetIsOnSilently(showDrop_);
+  ShowThings();
+  ShowButtons();
+  ShowFeeling();
+  const bool isPlace = ConfigText::IsSpecialPlace(role.Row());
+  textFeel->Owner()->Parent()->SetActive(!isPlace);
+  SetInteractable(!isPlace);
+
+  ON("player_feel", {this, &UIDialogAppoint::OnPlayerFeel});
+  ON("role_set_thing", {this, &UIDialogAppoint::OnSetThing});
+  ON("role_set_power", {this, &UIDialogAppoint::OnSetPower});
+  UIBackground::Display(true);
+  App::Data()->GuideStart(301);
+}
+
+void UIDialogAppoint::OnHide() {
+  OFF("player_feel", {this, &UIDialogAppoint::OnPlayerFeel});
+  OFF("role_set_thing", {this, &UIDialogAppoint::OnSetThing});
+  OFF("role_set_power", {this, &UIDialogAppoint::OnSetPower});
+  UIBackground::Display(false);
+}
+
+void UIDialogAppoint::ShowPower() {
+  textPower->SetTextFormat({GameHelper::FormatBigNumber(role_->Power(), 1)});
+}
+
+void UIDialogAppoint::ShowPlace() {
+  const std::string home = role_->location->ClassId(), now = role_->location->PosId();
+  std::string text = !home.empty()                  ? Place::NameOf(home)
+                     : Force::Of(*role_) != nullptr ? S(5454)
+                                                    : S(3209);
+  if (!now.empty() && now != home) text += F(5453, {Place::NameOf(now)});
+  textPlace->SetTextRaw(text);
+}
+
+void UIDialogAppoint::ShowThings() {
+  thingsChanged_ = false;
+  ThingList things = showDrop_ ? Loot::Preview(*role_) : role_->things->All(ThingKind::AllCanSee);
+  GameHelper::SortThings(things);
+  list->UpdateData(things);
+}
+
+void UIDialogAppoint::ShowButtons() {
+  ShowTeamAndInvite();
+  btnMakeLove->SetActive((Relations().KindOf(Player::Get(), *role_) & kLover) != 0);
+  btnGive->SetActive(GameHelper::HasWindow("UIRoleGive"));
+  btnAttack->SetActive(GameHelper::HasWindow("UIRoleAttack"));
+  btnBuy->SetActive(GameHelper::HasWindow("UIRoleShop"));
+  btnProperty->SetActive(GameHelper::HasWindow("UIRole"));
+}
+
+void UIDialogAppoint::ShowTeamAndInvite() {
+  const Role &role = *role_, &player = Player::Get();
+  const bool isOurs = Player::InForce(role);
+  btnTeam->SetActive(isOurs && !player.team->Has(role) && !role.location->IsInPrison() &&
+                     role.location->PosId() == player.location->PosId());
+  btnInvite->SetActive(!isOurs && Player::FindForce() != nullptr);
+}
+
+// How he feels for the player, and whether he would follow him.
+void UIDialogAppoint::ShowFeeling() {
+  const Role& player = Player::Get();
+  textFeel->SetTextFormat({Relations().Feel(*role_, player)});
+  const Ratios::Chance chance = Ratios::InviteRoleSimple(player, *role_);
+  if (chance.refusal != 0) {
+    textInvite->SetTextRaw(F(5477, {S(chance.refusal)}));
+  } else {
+    textInvite->SetTextRaw(F(5473, {std::to_string(engine::Truncate(chance.ratio * 100)) + "%"}));
+  }
+}
+
+// ---- what changes while it is open ----
+
+void UIDialogAppoint::UpdateLogic() {
+  if (!role_) {
+    if (IsShowing()) Hide();  // he is no more
+  } else if (thingsChanged_) {
+    ShowThings();
+  }
+}
+
+void UIDialogAppoint::OnPlayerFeel(const Args& args) {
+  const auto* record = args.at(0).As<RelationRecord>();
+  if (record && role_ && record->OwnerId() == role_->tid) ShowFeeling();
+}
+void UIDialogAppoint::OnSetThing(const Args& args) {
+  if (args.at(0).As<Role>() == role_.get()) thingsChanged_ = true;
+}
+void UIDialogAppoint::OnSetPower(const Args& args) {
+  if (args.at(0).As<Role>() == role_.get()) {
+    textPower->SetTextFormat({role_->Power()});
+  }
+}
+
+// ---- buttons ----
+
+void UIDialogAppoint::OnBtnTalk() { PlayerActs::Talk(*role_); }
+void UIDialogAppoint::OnBtnPlay() { PlayerActs::PlayWith(*role_); }
+void UIDialogAppoint::OnBtnLove() { PlayerActs::MakeLoveWith(*role_); }
+
+void UIDialogAppoint::OnBtnTeam() {
+  PlayerActs::AddTeamMember(Player::Get(), *role_);
+  btnTeam->SetActive(!Player::InTeam(*role_));
+}
+
+void UIDialogAppoint::OnBtnInvite() {
+  PlayerActs::InviteToForce(*role_);
+  btnTeam->SetActive(Player::InForce(*role_) && !Player::InTeam(*role_));
+  btnInvite->SetActive(!Player::InForce(*role_));
+}
+
+void UIDialogAppoint::OnBtnGive() { GameHelper::ShowWindow("UIRoleGive", role_->tid); }
+
+void UIDialogAppoint::OnBtnAttack() {
+  if (Relations().marks->Has(RoundMark::Attack, *role_)) return News::Bad(3230, {}, role_->Name());
+  GameHelper::ShowWindow("UIRoleAttack", role_->tid);
+}
+
+void UIDialogAppoint::OnBtnBuy() { GameHelper::ShowWindow("UIRoleShop", ";" + role_->tid); }
+void UIDialogAppoint::OnBtnProperty() { GameHelper::ShowRole(role_->tid); }

@@ -1,0 +1,64 @@
+// Somebody stands before the player: who he is, what he carries, and what the two can do together.
+//
+//   UIDialogAppoint::ShowAppoint(role, {this, [this, id = role.tid] { Appoint(id); }});
+#pragma once
+
+#include "ui/framework/windows/ui_dialog.h"
+
+class ListCtrl;
+class Role;
+
+class UIDialogAppoint : public UIDialog {
+ public:
+  // Null when the window can't be shown. The callback runs when the red button was pressed.
+  static UIDialogAppoint* ShowInteract(Role& role);                           // no more than that
+  static UIDialogAppoint* ShowAppoint(Role& role, VoidCallback onArrange);    // to meet him later
+  static UIDialogAppoint* ShowAppointed(Role& role, VoidCallback onMeeting);  // it is time
+  static UIDialogAppoint* ShowOnly(Role& role);  // to look at, without anything to do together
+
+  // ---- parts, from the template ----
+  Weak<ListCtrl> list;
+  Weak<engine::Image> icon;
+  Weak<TextCtrl> textPower, textPlace, textFeel, textInvite;
+  Weak<engine::SceneObject> btnTeam, btnPlay, btnMakeLove, btnBuy, btnInvite, btnGive, btnAttack;
+  Weak<engine::SceneObject> btnProperty;
+  Weak<engine::SceneObject> goInteract;
+
+  void SetInteractable(bool on);  // until the next show
+
+  // ---- buttons ----
+  void OnBtnTalk();
+  void OnBtnPlay();
+  void OnBtnLove();
+  void OnBtnTeam();
+  void OnBtnInvite();
+  void OnBtnGive();
+  void OnBtnAttack();
+  void OnBtnBuy();
+  void OnBtnProperty();
+
+  void Init() override;
+  void OnShow() override;
+  void OnHide() override;
+
+ private:
+  static UIDialogAppoint* ShowRole(Role& role, int32_t positiveText, VoidCallback onPositive);
+
+  void UpdateLogic() override;
+  void ShowPlace();
+  void ShowThings();
+  void ShowButtons();
+  void ShowTeamAndInvite();
+  void ShowPower();
+  void ShowFeeling();
+
+  void OnPlayerFeel(const Args& args);
+  void OnSetThing(const Args& args);
+  void OnSetPower(const Args& args);
+
+  // They outlive the window: the next one begins with them.
+  static inline Weak<Role> role_;
+  static inline bool showDrop_ = false;  // what a win would bring, in place of what he carries
+
+  bool thingsChanged_ = false;  // to be shown with the next frame, however many they were
+};

@@ -6,6 +6,7 @@
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/debug/walk_through.h"
+#include "game/events/script_text.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/ui_system.h"
@@ -29,6 +30,15 @@ void AddWalkSteps() {
     const bool isChinese = words.at(1) == "zh";
     AppUtil::SetLanguage(isChinese ? LanguageCode::ChineseSimplified : LanguageCode::English);
     AppUtil::EmitEvent(ConfigSystem::EVENT_LANG_CHANGE);
+  });
+  WalkThrough::AddStep("set", [](WalkThrough&, const Words& words) {
+    EventVarScript::SetValue(words.at(1), words.at(2));
+  });
+  WalkThrough::AddStep("expect-value", [](WalkThrough& walk, const Words& words) {
+    const auto value = [&words] { return EventVarScript::GetValue(words.at(1)); };
+    if (!walk.WaitUntil([&] { return value() == words.at(2); })) {
+      throw WalkThrough::Failure(words[2], value());
+    }
   });
   WalkThrough::AddStep("close", [](WalkThrough&, const Words& words) {  //
     App::UI()->Hide(words.at(1));

@@ -127,7 +127,7 @@ void GameSmall::UpdateLogic() {
   if (Started()) {
     for (const Weak<GameSystem>& system : systems_) system->Update();
   }
-  if (engine::Input::BackWentDown()) Screen::AskToQuit();
+  if (engine::Input::BackWentDown()) Screen::GoBack();
 }
 
 // Losing the focus and being paused is one departure.

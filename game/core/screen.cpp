@@ -7,6 +7,7 @@
 #include "framework/data/game_config.h"
 #include "framework/sound/sound_system.h"
 #include "ui/framework/windows/input_dialogs.h"
+#include "ui/framework/windows/shared_windows.h"
 #include "ui/framework/windows/ui_container.h"
 #include "ui/framework/windows/ui_dialog.h"
 #include "ui/framework/windows/ui_system.h"
@@ -114,12 +115,35 @@ void Screen::HideDialogs() {
   }
 }
 
+namespace {
+Weak<UIDialog> quitQuestion;
+}
+
 void Screen::AskToQuit() {
-  static Weak<UIDialog> question;
   if (!Windows()) return;
-  if (question && question->IsShowing()) return question->Hide();
-  question = UIDialog::ShowDialog2(4, -1, 0, {}, 0, VoidCallback(&engine::MainLoop::Quit),
-                                   UILayer::TopMost);
+  if (quitQuestion && quitQuestion->IsShowing()) return quitQuestion->Hide();
+  quitQuestion = UIDialog::ShowDialog2(4, -1, 0, {}, 0, VoidCallback(&engine::MainLoop::Quit),
+                                       UILayer::TopMost);
+}
+
+// Tips and the ground aren't left, and a question that must be answered stays.
+void Screen::GoBack() {
+  if (!Windows()) return;
+  if (quitQuestion && quitQuestion->IsShowing()) return AskToQuit();
+  UIWindow* top = nullptr;
+  for (UIWindow* window : Windows()->ShowingWindows()) {
+    const bool counts = !dynamic_cast<TipWindow*>(window) && !dynamic_cast<UIBackground*>(window);
+    if (counts && (!top || window->SortingOrder() >= top->SortingOrder())) top = window;
+  }
+  if (!top) return AskToQuit();
+  auto* dialog = dynamic_cast<UIDialog*>(top);
+  if (!dialog) return top->OnCancel();
+  const auto shows = [](const Weak<engine::SceneObject>& button) {
+    return button && button->IsActive();
+  };
+  if (dialog->touchHide) return dialog->OnBtnHide();
+  const bool isNotice = !shows(dialog->btnNegative) && !shows(dialog->btnPositive);
+  if (isNotice && shows(dialog->btnNeutral)) dialog->OnBtnNeutral();
 }
 
 void Screen::PlaySound(int32_t id) {

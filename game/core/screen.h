@@ -72,6 +72,7 @@ void ShowInFront(const std::string& window, const Args& args = {});  // above th
 void Hide(const std::string& window);
 void HideDialogs();
 void AskToQuit();  // called again, takes the question back
+void GoBack();     // Escape: leaves the window on top
 void PlaySound(int32_t id);
 
 }  // namespace Screen

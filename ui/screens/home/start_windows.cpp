@@ -42,7 +42,7 @@ class StartScene : public BaseScript {
 const auto sceneType =
     engine::Register<StartScene, BaseScript>("StartScene").Fields<&StartScene::window>();
 
-constexpr int kContinue = 78502;
+constexpr int kBegin = 78501, kContinue = 78502;
 
 }  // namespace
 
@@ -56,7 +56,7 @@ void UIStart::Active() {
 void UIStart::OnShow() {
   SDKSystem::ShowAd(AdKind::Banner, true);
   const bool hasLife = GameBase::GameStarted() || !GameSmall::GetRecord(0).empty();
-  if (hasLife) Get<TextCtrl>("textStart")->SetText(kContinue);
+  Get<TextCtrl>("textStart")->SetText(hasLife ? kContinue : kBegin);
   Get<engine::Button>("BtnAsk")->Owner()->SetActive(GameHelper::HasWindow("UIGuidePages"));
   Get<engine::Button>("BtnNoAds")->Owner()->SetActive(HasAds());
 

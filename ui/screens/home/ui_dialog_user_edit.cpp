@@ -2,6 +2,7 @@
 
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "engine/ui/button.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
@@ -39,10 +40,14 @@ void UIDialogUserEdit::OnShow() {
   SetName(data.UserName());
   if (iconId_.empty()) OnBtnRandomIcon();
   if (data.UserName().empty()) OnBtnRandomName();
+  Get<engine::Button>("BtnNegative")->Owner()->SetActive(!data.UserName().empty());
 }
 
-// Who doesn't want to answer is not asked again.
-void UIDialogUserEdit::OnHide() { App::Data()->GuideEnd(1); }
+// Nobody goes without a name.
+void UIDialogUserEdit::OnHide() {
+  if (App::Data()->UserName().empty()) Apply();
+  App::Data()->GuideEnd(1);
+}
 
 // ---- what is chosen ----
 

@@ -2,6 +2,7 @@
 // also tells the life of another player, out of his record.
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "engine/render/theme.h"
 #include "engine/render/window.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/button.h"
@@ -93,7 +94,7 @@ class UIResult : public UIWindow {
   void Active() override {
     UIWindow::Active();
     version->SetTextRaw(AppUtil::VersionLabel());
-    version->SetColor({255, 0, 0, 255});
+    version->SetColor(engine::Theme::Current().ColorOf("life"));
   }
   void OnShow() override {
     const std::vector<std::string> life = OthersLife();

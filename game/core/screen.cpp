@@ -46,8 +46,8 @@ void Screen::Ask(const Question& question) {
   if (!Windows()) return Log::Info("nobody can be asked: " + question.text);
   UIDialog* dialog =
       question.no
-          ? UIDialog::ShowDialog2(question.text, question.title, question.yes, question.onYes,
-                                  question.no, question.onNo, UILayer::Default)
+          ? UIDialog::ShowDialog2(question.text, question.title, question.no, question.onNo,
+                                  question.yes, question.onYes, UILayer::Default)
           : UIDialog::ShowDialog1(question.text, question.title, question.yes, question.onYes,
                                   UILayer::Default);
   if (!dialog) return;

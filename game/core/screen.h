@@ -17,8 +17,8 @@ namespace Screen {
 
 struct Question {
   std::string text, title;        // no title: ""
-  std::string yes;                // the first button; "": as dialogs always say it
-  std::optional<std::string> no;  // the second; none: there is only one
+  std::string yes;                // the button that agrees; "": as dialogs always say it
+  std::optional<std::string> no;  // the one that doesn't; none: there is only one
   VoidCallback onYes, onNo;
   VoidCallback onLeave = {};  // a touch outside has closed it
   bool mustAnswer = false;    // such a touch does nothing

@@ -19,7 +19,7 @@ void GameHelperBase::PopIn(engine::SceneObject& object) {
   engine::SceneObject* background = object.FindChild("bg");
   engine::SceneObject* moving = background ? background : &object;
   moving->SetLocalScale({0.8f, 0.8f, 0.8f});
-  engine::Tween::Start(engine::ScaleTo(moving, 1, 0.25f).Eased(engine::Ease::OutQuad));
+  engine::Tween::Start(engine::ScaleTo(moving, 1, 0.25f).Eased(engine::Ease::OutQuad).InRealTime());
 }
 
 std::string GameHelperBase::FormatBigNumber(int64_t value, int decimals, bool plusSign) {

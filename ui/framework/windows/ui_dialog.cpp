@@ -41,7 +41,7 @@ UIDialog* UIDialog::ShowDialog(const std::string& content, const std::string& ti
   UIDialog* dialog = CreateDialog(layer);
   if (!dialog) return nullptr;
   dialog->SetContent(content);
-  if (!title.empty()) dialog->SetTitle(title);
+  dialog->SetTitle(title);
   if (negative) dialog->SetNegativeButton(*negative, std::move(onNegative));
   if (neutral) dialog->SetNeutralButton(*neutral, std::move(onNeutral));
   if (positive) dialog->SetPositiveButton(*positive, std::move(onPositive));
@@ -130,7 +130,11 @@ UIDialog* UIDialog::SetBackgroundSize(engine::Vec2 size) {
 }
 
 void UIDialog::SetTitle(const std::string& title) {
-  if (textTitle) textTitle->SetTextRaw(title);
+  if (!textTitle) return;
+  textTitle->SetTextRaw(title);
+  textTitle->SetVisible(!title.empty());
+  engine::Image* panel = background ? background->Owner()->Get<engine::Image>() : nullptr;
+  if (panel) panel->SetStyle(title.empty() ? "panel" : "window");  // without a bar for the title
 }
 
 void UIDialog::SetContent(const std::string& content) {

@@ -154,9 +154,12 @@ void UIPause::OnHide() {
 
 void UIPause::OnBtnResume() { Hide(); }
 
+// The life that was played is lost by it.
 void UIPause::OnBtnReplay() {
-  Hide();
-  EMIT("game_replay");
+  Screen::Ask({.text = GameConfig::Text(2045), .no = "", .onYes = {this, [this] {
+                                                                     Hide();
+                                                                     EMIT("game_replay");
+                                                                   }}});
 }
 
 void UIPause::OnBtnHome() {

@@ -1,0 +1,92 @@
+// What a person is made of: health and strength as bars, and every attribute in a box.
+#include "engine/core/register.h"
+#include "engine/ui/image.h"
+#include "framework/data/var_object.h"
+#include "game/roles/role.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_stock.h"
+#include "ui/framework/controls/icon_ctrl.h"
+#include "ui/framework/controls/property_items.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/windows/page_base.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_role.h"
+
+namespace {
+
+Args OutOf(int64_t value, int64_t max) {
+  return {GameHelper::FormatBigNumber(value, 1), GameHelper::FormatBigNumber(max, 1)};
+}
+
+float Share(int64_t value, int64_t max) {
+  return max > 0 ? static_cast<float>(value) / static_cast<float>(max) : 0;
+}
+
+class UIPageRoleProp : public PageBase {
+ public:
+  void OnActivate() override {
+    PageBase::OnActivate();
+    Refresh();
+  }
+
+  void OnBtnHealth() {
+    GameHelper::TryCure(true, &Shown(), {this, &UIPageRoleProp::RefreshHealth});
+  }
+
+ private:
+  Role& Shown() const { return UIRole::RoleOf(*this); }
+
+  void Refresh() {
+    Role& role = Shown();
+    Get<IconCtrl>("icon")->SetRole(&role);
+    Get<IconCtrl>("icon")->SetSprite(GameHelper::Face(role, Portrait::Crop::Bust));
+    Get<TextCtrl>("power")->SetTextFormat({role.Power()});
+    ShowAttributes(role);
+    RefreshHealth();
+
+    Get<TextCtrl>("textFp")->SetTextFormat(OutOf(role.body->Fp(), role.body->FpMax()));
+    Fill("imageFp", role.body->Fp(), role.body->FpMax());
+    const int32_t exp = role.exp->Count(), need = role.growth->ExpToNext();
+    Get<TextCtrl>("textExp")->SetTextFormat(OutOf(exp, need));
+    Fill("imageExp", exp, need);
+    Get<TextCtrl>("textMorale")->SetTextFormat(OutOf(role.body->Morale(), RoleBody::MoraleMax()));
+  }
+
+  void RefreshHealth() {
+    const RoleBody& body = *Shown().body;
+    Get<TextCtrl>("textHealth")->SetTextFormat(OutOf(body.Hp(), body.HpMax()));
+    Fill("imageSp", body.Hp() > 0 ? body.Sp() : 0, body.HpMax());
+    Fill("imageHp", body.Hp(), body.HpMax());
+  }
+
+  void Fill(const char* image, int64_t value, int64_t max) {
+    Get<engine::Image>(image)->SetFillAmount(Share(value, max));
+  }
+
+  void ShowAttributes(const Role& role) {
+    static constexpr const char* kGifts[] = {"force", "wisdom",  "cmd",   "politics",
+                                             "same",  "loyalty", "speed", "luck"};
+    ListCtrl& list = *Get<ListCtrl>("list");
+    list.Remove(-1);
+    for (const char* key : kGifts) AddRow(list, role, key, false);
+    for (const std::string& key : VarObject::MainAttrs()) {
+      if (key != "hp") AddRow(list, role, key, false);  // there is a bar for it
+    }
+    for (const std::string& key : VarObject::SubAttrs()) AddRow(list, role, key, true);
+  }
+
+  static void AddRow(ListCtrl& list, const Role& role, const std::string& key, bool isRate) {
+    list.AddItem(0, -1, [&](ListCtrlItem& item) {
+      auto& row = dynamic_cast<UIPropertyItem&>(item);
+      row.SetIsRate(isRate);  // before the value
+      row.SetKey(key);
+      row.SetValue(role.GetAttr(key));
+    });
+  }
+};
+const auto type = engine::Register<UIPageRoleProp, PageBase>("UIPageRoleProp")
+                      .Methods<&UIPageRoleProp::OnBtnHealth>();
+
+}  // namespace

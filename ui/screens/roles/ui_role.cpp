@@ -1,0 +1,67 @@
+#include "ui/screens/roles/ui_role.h"
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/ui/toggle.h"
+#include "game/core/player.h"
+#include "game/roles/role.h"
+#include "game/roles/role_team.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/page_base.h"
+#include "ui/framework/windows/shared_windows.h"
+#include "ui/screens/game_helper.h"
+
+static const auto type =
+    engine::Register<UIRole, UIWindow>("UIRole")
+        .Fields<&UIRole::title, &UIRole::alias, &UIRole::tab, &UIRole::goLeft, &UIRole::goRight>()
+        .Methods<&UIRole::OnBtnLeft, &UIRole::OnBtnRight>();
+
+Role& UIRole::RoleOf(const BaseCtrl& page) {
+  const auto* window = dynamic_cast<const UIRole*>(page.Window());
+  return window && window->role ? *window->role : Player::Get();
+}
+
+// The pages look at the person as soon as the window is active, which is before OnShow.
+void UIRole::OnShowBefore() {
+  GameHelper::PopIn(*Owner());
+  const std::string id = engine::text::Split(ParamString(), ';').front();
+  Role* shown = id.empty() ? nullptr : Role::Find(id);
+  role = Weak<Role>(shown ? shown : &Player::Get());
+}
+
+void UIRole::OnShow() {
+  ShowName();
+  const std::vector<std::string> param = engine::text::Split(ParamString(), ';');
+  if (param.size() > 1) tab->SetCurSel(static_cast<int>(engine::ParseLong(param[1]).value_or(0)));
+  ShowArrowsAndTabs();
+  UIBackground::Display(true);
+}
+
+void UIRole::OnHide() { UIBackground::Display(false); }
+
+void UIRole::ShowName() {
+  title->SetTextRaw(role->Name());
+  alias->SetTextRaw(role->Alias());
+}
+
+// What somebody wears and can do is for his own people to see.
+void UIRole::ShowArrowsAndTabs() {
+  const int32_t seat = role->team->Seat();
+  goLeft->SetActive(seat > 0);
+  goRight->SetActive(seat < std::ssize(role->team->GetLeader().team->MemberIds()));
+
+  const bool isOurs = Player::Is(*role) || Player::InForce(*role);
+  const std::vector<engine::Toggle*> tabs = tab->Owner()->GetAll<engine::Toggle>(true);
+  if (!isOurs && tab->CurSel() > 0) tab->SetCurSel(0);
+  for (size_t i = 1; i < tabs.size(); ++i) tabs[i]->Owner()->SetActive(isOurs);
+}
+
+void UIRole::Step(int by) {
+  Role* next = Role::Find(role->team->IdAt(role->team->Seat() + by));
+  if (!next) return;
+  role = Weak<Role>(next);
+  ShowName();
+  ShowArrowsAndTabs();
+  for (PageBase* page : Owner()->GetAll<PageBase>()) page->OnActivate();
+}

@@ -1,0 +1,160 @@
+// Gifts for somebody: the player chooses among all that he owns, the most valuable first.
+#include <algorithm>
+
+#include "engine/core/register.h"
+#include "engine/ui/image.h"
+#include "framework/core/app_util.h"
+#include "framework/data/count_list.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/deeds/player_acts.h"
+#include "game/roles/role.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing.h"
+#include "game/world/force.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_dialog_give.h"
+#include "ui/screens/roles/ui_thing_sel_item.h"
+
+namespace {
+
+int64_t ValueOf(const Thing& thing) { return int64_t{thing.Price()} * thing.Count(); }
+
+// Its parameter is the id of who gets them.
+class UIRoleGive : public UIWindow {
+ public:
+  // ---- parts, from the template ----
+  Weak<TextCtrl> textTitle, textPower;
+  Weak<engine::Image> icon;
+  Weak<ListCtrl> listThings;
+  Weak<engine::SceneObject> tip;  // shows when there is nothing to give
+
+  void Active() override {
+    UIWindow::Active();
+    Handle(UIThingSelItem::kEvent, {this, &UIRoleGive::OnItemSel}, listThings.get());
+    Handle("give_thing", {this, &UIRoleGive::OnGiveThing});
+  }
+
+  void OnShow() override {
+    GameHelper::PopIn(*Owner());
+    Role& target = Role::Get(ParamString());
+    target_ = Weak<Role>(&target);
+    textTitle->SetTextRaw(F(78741, {target.Name()}));
+    icon->SetSprite(GameHelper::Face(target));
+    const Force* force = Force::IsLeader(target) ? Force::Of(target) : nullptr;
+    const int64_t power = force ? force->TotalPower() : target.Power();
+    textPower->SetTextRaw(F(force ? 5194 : 2015, {GameHelper::FormatBigNumber(power, 1)}));
+    ShowThings();
+  }
+
+  void OnBtnGive() {
+    if (selected_.empty()) return Screen::Tip(3148);
+    Hide();
+    CountList gift;
+    for (const UIThingSelItem* item : Selected()) {
+      gift.Set(item->GetThing()->Key(), engine::Saturate(item->Number()));
+    }
+    if (target_) PlayerActs::Give(Player::Get(), gift, *target_);
+  }
+
+ private:
+  static bool CanGive(const Thing& thing) {
+    const bool isWorn = thing.IsEquipable() && thing.Equipped();
+    return thing.Price() >= 1 && thing.Count() >= 1 && !isWorn;
+  }
+
+  void ShowThings() {
+    ThingList things = Player::Get().things->AllExcept(ThingKind::RoleState);
+    std::erase_if(things, [](const Ref<Thing>& thing) { return !CanGive(*thing); });
+    std::ranges::stable_sort(things, [](const Ref<Thing>& a, const Ref<Thing>& b) {
+      const bool aIsMoney = a->tid == kMoneyId, bIsMoney = b->tid == kMoneyId;
+      return aIsMoney != bIsMoney ? aIsMoney : ValueOf(*a) > ValueOf(*b);
+    });
+    listThings->UpdateData(things);
+    tip->SetActive(things.empty());
+    for (UIThingSelItem* item : Items()) item->SetNumber(item->GetThing()->Count());
+    selected_.clear();
+  }
+
+  std::vector<UIThingSelItem*> Items() const {
+    std::vector<UIThingSelItem*> items;
+    for (const engine::SceneObject* object : listThings->Items()) {
+      if (auto* item = object->Get<UIThingSelItem>()) items.push_back(item);
+    }
+    return items;
+  }
+  std::vector<UIThingSelItem*> Selected() const {
+    std::vector<UIThingSelItem*> items;
+    for (const Weak<UIThingSelItem>& item : selected_) {
+      if (item && item->GetThing()) items.push_back(item.get());
+    }
+    return items;
+  }
+
+  void OnItemSel(const Args& args) {
+    auto* item = args.at(0).As<UIThingSelItem>();
+    if (!engine::ToBool(args.at(1))) return Drop(*item);
+    Take(*item);
+    Thing& thing = *item->GetThing();
+    if (thing.IsUnique()) {
+      AskHowManyAlike(thing);
+    } else if (thing.Count() > 1) {
+      GameHelper::ShowWindow("UIDialogGive", thing.Key());
+    }
+  }
+
+  void Take(UIThingSelItem& item) {
+    item.SetSel(true);
+    item.SetNumber(1);
+    if (std::ranges::find(selected_, &item, &Weak<UIThingSelItem>::get) == selected_.end()) {
+      selected_.emplace_back(&item);
+    }
+  }
+  // What isn't given shows how much there is of it.
+  void Drop(UIThingSelItem& item) {
+    item.SetSel(false);
+    item.SetNumber(item.GetThing()->Count());
+    std::erase_if(selected_, [&](const Weak<UIThingSelItem>& other) { return other == &item; });
+  }
+
+  // Of several pieces alike the weakest are given.
+  void AskHowManyAlike(const Thing& thing) {
+    const auto count = static_cast<int32_t>(Alike(thing.tid).size());
+    if (count < 2) return;
+    const IntCallback choose(this, [this, id = thing.tid](int number) {
+      std::vector<UIThingSelItem*> alike = Alike(id);
+      for (size_t i = 0; i < alike.size(); ++i) {
+        std::cmp_less(i, number) ? Take(*alike[i]) : Drop(*alike[i]);
+      }
+    });
+    UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), count, S(3816), choose);
+    if (dialog) dialog->textMoney->SetTextFormat({Player::Get().things->Count(thing.tid)});
+  }
+  std::vector<UIThingSelItem*> Alike(std::string_view id) const {
+    std::vector<UIThingSelItem*> items = Items();
+    std::erase_if(items, [id](const UIThingSelItem* item) { return item->GetThing()->tid != id; });
+    std::ranges::stable_sort(items, {},
+                             [](const UIThingSelItem* item) { return item->GetThing()->Power(); });
+    return items;
+  }
+
+  void OnGiveThing(const Args& args) {
+    if (!IsShowing()) return;
+    const std::string id = engine::ToText(args.at(0));
+    for (UIThingSelItem* item : Selected()) {
+      if (item->GetThing()->tid == id) return item->SetNumber(engine::ToInt(args.at(1)));
+    }
+  }
+
+  Weak<Role> target_;
+  std::vector<Weak<UIThingSelItem>> selected_;  // in the order in which they were chosen
+};
+const auto type = engine::Register<UIRoleGive, UIWindow>("UIRoleGive")
+                      .Fields<&UIRoleGive::textTitle, &UIRoleGive::textPower, &UIRoleGive::icon,
+                              &UIRoleGive::listThings, &UIRoleGive::tip>()
+                      .Methods<&UIRoleGive::OnBtnGive>();
+
+}  // namespace

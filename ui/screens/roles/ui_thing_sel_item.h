@@ -1,0 +1,29 @@
+// A cell out of which the player picks a thing: its picture and name, a mark when it is chosen, and
+// a number. The list hears "item_sel" at each touch, with the cell and whether it is chosen now.
+#pragma once
+
+#include "ui/framework/lists/list_ctrl_item.h"
+
+class Thing;
+
+class UIThingSelItem : public ListCtrlItem {
+ public:
+  static constexpr std::string_view kEvent = "item_sel";
+
+  bool Sel() const { return selected_; }
+  void SetSel(bool on);  // tells nobody
+  int64_t Number() const { return number_; }
+  void SetNumber(int64_t number);  // below 0: none shows
+  std::string NumberString() const;
+  void SetNumberString(const std::string& text);  // in place of a number
+  void SetNumberColor(engine::Color color);
+  Thing* GetThing() const;  // null: the entry is only an id
+
+  void OnInit() override;
+  void OnSelect(const std::string& button) override;
+  void OnReset() override;
+
+ private:
+  bool selected_ = false;
+  int64_t number_ = 0;
+};

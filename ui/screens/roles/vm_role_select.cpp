@@ -1,0 +1,218 @@
+#include "ui/screens/roles/vm_role_select.h"
+
+#include <algorithm>
+
+#include "engine/core/register.h"
+#include "framework/core/app_util.h"
+#include "framework/data/var_object.h"
+#include "game/places/place.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/world/force.h"
+#include "ui/framework/windows/shared_windows.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/game_helper.h"
+
+static const auto rowType =
+    engine::Register<SelectRow, DataContext>("VMRoleSelect.VMItem")
+        .Fields<&SelectRow::Name0, &SelectRow::Name1, &SelectRow::Name2, &SelectRow::Name3,
+                &SelectRow::Name4, &SelectRow::Name5, &SelectRow::Sel>()
+        .Methods<&SelectRow::CmdClick>();
+static const auto type =
+    engine::Register<VMRoleSelect, ViewModelBase>("VMRoleSelect")
+        .Fields<&VMRoleSelect::Name0, &VMRoleSelect::Name1, &VMRoleSelect::Name2,
+                &VMRoleSelect::Name3, &VMRoleSelect::Name4, &VMRoleSelect::Name5,
+                &VMRoleSelect::Color0, &VMRoleSelect::Color1, &VMRoleSelect::Color2,
+                &VMRoleSelect::Color3, &VMRoleSelect::Color4, &VMRoleSelect::Color5,
+                &VMRoleSelect::NameParam>()
+        .Properties<&VMRoleSelect::Items>()
+        .Methods<&VMRoleSelect::CmdName0, &VMRoleSelect::CmdName1, &VMRoleSelect::CmdName2,
+                 &VMRoleSelect::CmdName3, &VMRoleSelect::CmdName4, &VMRoleSelect::CmdName5,
+                 &VMRoleSelect::CmdSel, &VMRoleSelect::CmdUnsel, &VMRoleSelect::CmdOK>();
+
+namespace {
+
+constexpr engine::Color kUp{0x7f, 0xdc, 0x95, 0xff}, kDown{0xff, 0x84, 0x71, 0xff};
+
+// What a window is shown with.
+class ParamHolder : public Object {
+ public:
+  explicit ParamHolder(VMRoleSelect::Param given) : param(std::move(given)) {}
+  VMRoleSelect::Param param;
+};
+
+}  // namespace
+
+void VMRoleSelect::Show(Param param, const std::string& window) {
+  GameHelper::ShowWindow(window, Make<ParamHolder>(std::move(param)));
+}
+
+void VMRoleSelect::OnViewShow(const Args& args) {
+  GameHelper::PopIn(*View()->Owner());
+  if (const auto* holder = args.at(0).As<ParamHolder>()) param_ = holder->param;
+  Setup();
+  UIBackground::Display(true);
+}
+
+void VMRoleSelect::OnViewHide(const Args&) { UIBackground::Display(false); }
+
+void VMRoleSelect::Setup() {
+  fields_ = param_.fields;
+  for (const std::string& field : DefaultParam().fields) {
+    if (std::ranges::find(fields_, field) == fields_.end()) fields_.push_back(field);
+  }
+  fields_.resize(kColumns - 1);
+
+  Name0 = S(5002);
+  Name1 = GetFieldName(fields_[0]);
+  Name2 = GetFieldName(fields_[1]);
+  Name3 = GetFieldName(fields_[2]);
+  Name4 = GetFieldName(fields_[3]);
+  Name5 = GetFieldName(fields_[4]);
+  for (Bound<engine::Color>* color : Colors()) *color = kUnsorted;
+
+  items_->Clear();
+  selected_.clear();
+  filled_ = 0;
+  for (const std::string& id : param_.ids) {
+    const Ref<SelectRow> row = Make<SelectRow>();
+    row->tid = id;
+    row->picker_ = Weak<VMRoleSelect>(this);
+    row->Name0 = GetFieldValue(id, "name");
+    row->Sel = std::ranges::find(param_.sel, id) != param_.sel.end();
+    if (row->Sel) selected_.push_back(row);
+    items_->Add(row);
+  }
+  ShowCount();
+}
+
+// Some rows each frame get their values: people are made when they are first asked.
+void VMRoleSelect::UpdateLogic() {
+  constexpr int kAtOnce = 20;
+  for (int count = 0; filled_ < items_->Count() && count < kAtOnce; ++filled_) {
+    SelectRow& row = *items_->GetAt(filled_);
+    if (std::exchange(row.filled_, true)) continue;
+    row.Name1 = GetFieldValue(row.tid, fields_[0]);
+    row.Name2 = GetFieldValue(row.tid, fields_[1]);
+    row.Name3 = GetFieldValue(row.tid, fields_[2]);
+    row.Name4 = GetFieldValue(row.tid, fields_[3]);
+    row.Name5 = GetFieldValue(row.tid, fields_[4]);
+    ++count;
+  }
+}
+
+// ---- columns ----
+
+VMRoleSelect::Defaults VMRoleSelect::DefaultParam() const {
+  if (Type() == kInvite) return {{"loyalty", "force_name", "place_name", "hp", "power"}, 5};
+  return {{"force", "wisdom", "cmd", "politics", "power"}, 5};
+}
+
+std::string VMRoleSelect::GetFieldName(const std::string& field) const {
+  return VarObject::AttrDisplayName(field);
+}
+
+std::string VMRoleSelect::GetFieldValue(const std::string& id, const std::string& field) const {
+  if (field == "name") return Role::NameOf(id);
+  const Role* role = Role::Find(id);
+  if (!role) return "";
+  if (field == "force_name") return Force::Of(*role) ? Force::NameOf(*role) : S(3209);
+  if (field == "place_name") return Place::NameOf(role->location->PosId());
+  return GameHelper::FormatBigNumber(role->GetAttr(field), 1);
+}
+
+VMRoleSelect::SortKey VMRoleSelect::GetFieldValueSort(const std::string& id,
+                                                      const std::string& field) const {
+  if (field == "name" || field.ends_with("_name")) return {.text = GetFieldValue(id, field)};
+  const Role* role = Role::Find(id);
+  if (!role) return {};
+  return {.number = field == "power" ? role->Power() : role->GetAttr(field)};
+}
+
+// ---- sorting ----
+
+std::array<Bound<engine::Color>*, VMRoleSelect::kColumns> VMRoleSelect::Colors() {
+  return {&Color0, &Color1, &Color2, &Color3, &Color4, &Color5};
+}
+
+void VMRoleSelect::SortBy(int column) {
+  const auto colors = Colors();
+  const bool isFirstWay = (*colors[column])() != kUp;
+  for (Bound<engine::Color>* color : colors) *color = kUnsorted;
+  *colors[column] = isFirstWay ? kUp : kDown;
+
+  struct Entry {
+    SortKey key;
+    Ref<SelectRow> row;
+  };
+  std::vector<Entry> entries;
+  for (const Ref<SelectRow>& row : *items_) {
+    entries.push_back(
+        {GetFieldValueSort(row->tid, column == 0 ? "name" : fields_[column - 1]), row});
+  }
+  const auto comesFirst = [](const Entry& a, const Entry& b) {
+    if (a.key.text.empty() && b.key.text.empty()) return a.key.number > b.key.number;
+    return AppUtil::CompareSortKeys(a.key.text, b.key.text) < 0;
+  };
+  std::ranges::stable_sort(entries, [&](const Entry& a, const Entry& b) {
+    return isFirstWay ? comesFirst(a, b) : comesFirst(b, a);
+  });
+  items_->Clear();
+  for (const Entry& entry : entries) items_->Add(entry.row);
+  filled_ = 0;
+}
+
+// ---- choosing ----
+
+int32_t VMRoleSelect::SelMax() const {
+  return param_.maxSel == -1 ? DefaultParam().maxSel : param_.maxSel;
+}
+
+void SelectRow::CmdClick() {
+  const Ref<SelectRow> self(this);
+  if (picker_) picker_->OnClick(*this);
+}
+
+void VMRoleSelect::OnClick(SelectRow& row) {
+  row.Sel = !row.Sel();
+  if (row.Sel) {
+    selected_.emplace_back(&row);
+    if (std::ssize(selected_) > SelMax()) {
+      selected_.front()->Sel = false;
+      selected_.erase(selected_.begin());
+    }
+  } else {
+    std::erase(selected_, Ref<SelectRow>(&row));
+  }
+  ShowCount();
+  if (param_.onClick) param_.onClick(row);
+}
+
+void VMRoleSelect::CmdSel() {
+  for (const Ref<SelectRow>& row : *items_) {
+    if (std::ssize(selected_) >= SelMax()) break;
+    if (row->Sel) continue;
+    row->Sel = true;
+    selected_.push_back(row);
+  }
+  ShowCount();
+}
+
+void VMRoleSelect::CmdUnsel() {
+  for (const Ref<SelectRow>& row : std::exchange(selected_, {})) row->Sel = false;
+  ShowCount();
+}
+
+void VMRoleSelect::ShowCount() {
+  NameParam = param_.onChosen ? F(3359, {std::ssize(selected_), SelMax()}) : "";
+}
+
+// It hides first: who hears of the choice may offer the next one.
+void VMRoleSelect::CmdOK() {
+  Ids ids;
+  for (const Ref<SelectRow>& row : selected_) ids.push_back(row->tid);
+  const auto onChosen = param_.onChosen;
+  View()->Hide();
+  EMIT("eRoleSelect", {engine::ValueTraits<Ids>::From(ids)});
+  if (onChosen) onChosen(ids);
+}

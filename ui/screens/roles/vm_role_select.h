@@ -1,0 +1,106 @@
+// The picker: people in a table that can be sorted, of whom the player chooses some. Pickers of
+// places and forces derive from it and tell what their columns mean.
+//
+//   VMRoleSelect::Show({.ids = ids, .fields = {"loyalty"}, .maxSel = 1, .onChosen = {...}});
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "engine/core/register_geometry.h"
+#include "game/core/kinds.h"
+#include "ui/framework/binding/bound.h"
+#include "ui/framework/binding/data_context.h"
+#include "ui/framework/binding/observable_list.h"
+#include "ui/framework/binding/view_model_base.h"
+
+class VMRoleSelect;
+
+// A row: a name, and five values.
+class SelectRow : public DataContext {
+ public:
+  Bound<std::string> Name0{*this, "Name0"}, Name1{*this, "Name1"}, Name2{*this, "Name2"};
+  Bound<std::string> Name3{*this, "Name3"}, Name4{*this, "Name4"}, Name5{*this, "Name5"};
+  Bound<bool> Sel{*this, "Sel"};
+  void CmdClick();
+
+  std::string tid;  // of whom, or what, it shows
+
+ private:
+  friend class VMRoleSelect;
+  Weak<VMRoleSelect> picker_;
+  bool filled_ = false;  // the values are there
+};
+
+class VMRoleSelect : public ViewModelBase {
+ public:
+  enum ParamType : int32_t { kPlain, kInvite };  // which columns stand there by themselves
+  struct Param {
+    Ids ids;              // who is offered, in this order
+    Ids fields = {};      // the first columns; the usual ones follow
+    int32_t maxSel = -1;  // -1: the usual number
+    Ids sel = {};         // selected from the start
+    engine::Delegate<void(const Ids& ids)> onChosen = {};
+    engine::Delegate<void(const SelectRow& row)> onClick = {};  // at each click on a row
+    int32_t type = kPlain;
+  };
+  static void Show(Param param, const std::string& window = "UIRoleSelect");
+
+  // ---- what the window shows ----
+  Bound<std::string> Name0{*this, "Name0"}, Name1{*this, "Name1"}, Name2{*this, "Name2"};
+  Bound<std::string> Name3{*this, "Name3"}, Name4{*this, "Name4"}, Name5{*this, "Name5"};
+  Bound<engine::Color> Color0{*this, "Color0", kUnsorted}, Color1{*this, "Color1", kUnsorted};
+  Bound<engine::Color> Color2{*this, "Color2", kUnsorted}, Color3{*this, "Color3", kUnsorted};
+  Bound<engine::Color> Color4{*this, "Color4", kUnsorted}, Color5{*this, "Color5", kUnsorted};
+  Bound<std::string> NameParam{*this, "NameParam"};  // how many are chosen
+  Ref<IObservableList> Items() const { return items_; }
+
+  // A heading sorts: numbers the largest first, texts from the beginning; again the other way.
+  void CmdName0() { SortBy(0); }
+  void CmdName1() { SortBy(1); }
+  void CmdName2() { SortBy(2); }
+  void CmdName3() { SortBy(3); }
+  void CmdName4() { SortBy(4); }
+  void CmdName5() { SortBy(5); }
+  void CmdSel();    // as many as go
+  void CmdUnsel();  // nobody
+  void CmdOK();
+
+  void OnViewShow(const Args& args) override;
+  void OnViewHide(const Args& args) override;
+
+ protected:
+  struct Defaults {
+    Ids fields;
+    int32_t maxSel = 0;
+  };
+  struct SortKey {
+    std::string text;  // sorts by it, unless it is empty
+    int64_t number = 0;
+  };
+  virtual Defaults DefaultParam() const;
+  virtual std::string GetFieldName(const std::string& field) const;
+  virtual std::string GetFieldValue(const std::string& id, const std::string& field) const;
+  virtual SortKey GetFieldValueSort(const std::string& id, const std::string& field) const;
+
+  int32_t Type() const { return param_.type; }
+
+ private:
+  friend class SelectRow;
+  static constexpr int kColumns = 6;  // the name and five values
+  static constexpr engine::Color kUnsorted{0xa8, 0x97, 0x7c, 0xff};
+
+  void Setup();
+  int32_t SelMax() const;
+  std::array<Bound<engine::Color>*, kColumns> Colors();
+  void SortBy(int column);
+  void OnClick(SelectRow& row);
+  void ShowCount();
+  void UpdateLogic() override;
+
+  Param param_;
+  Ids fields_;  // of the five columns
+  const Ref<ObservableList<Ref<SelectRow>>> items_ = Make<ObservableList<Ref<SelectRow>>>();
+  std::vector<Ref<SelectRow>> selected_;  // in the order in which they were chosen
+  int filled_ = 0;                        // rows before this one have their values
+};

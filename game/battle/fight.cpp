@@ -60,6 +60,7 @@ Fight::Fight(BattleGroup& left, BattleGroup& right, int32_t walls) : groups_{&le
     }
   }
   if (walls > 0) AddOpening(1, PlaceRules::DefenceSkillId, walls);
+  SkipLostTurns();
 }
 
 Fight::~Fight() = default;
@@ -137,6 +138,7 @@ void Fight::Step() {
     if (fighter->IsAlive()) Advance(*fighter, beat);
     if (over_) return;
   }
+  SkipLostTurns();
   if (turns_.empty()) {
     FillSeats();  // states can kill
     if (++idleBeats_ > kMaxRounds) EndUndecided();
@@ -165,9 +167,13 @@ Fighter* Fight::FindTurn() const { return turns_.empty() ? nullptr : turns_.fron
 
 void Fight::End(const FightAction& action) {
   std::erase(turns_, action.fighter);
-  // Who has fallen meanwhile, or can't move, has lost his turn.
-  while (!turns_.empty() && !turns_.front()->CanAct()) turns_.pop_front();
+  SkipLostTurns();
   if (turns_.empty() && !over_) FillSeats();
+}
+
+// Of those who have fallen meanwhile, or can't move.
+void Fight::SkipLostTurns() {
+  while (!turns_.empty() && !turns_.front()->CanAct()) turns_.pop_front();
 }
 
 void Fight::CheckDeath(Fighter& fighter) {

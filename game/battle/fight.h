@@ -132,6 +132,7 @@ class Fight : public Object {
   float Beat() const;
   void Step();
   void Advance(Fighter& fighter, float seconds);
+  void SkipLostTurns();
   void CheckDeath(Fighter& fighter);
   void EndUndecided();
 

@@ -7,6 +7,7 @@
 #include <fstream>
 #include <set>
 
+#include "game/battle/battle_record.h"
 #include "game/core/game_system.h"
 #include "game/relations/relation_record.h"
 #include "game/roles/role_appoints.h"
@@ -69,6 +70,7 @@ TEST(Saved, EveryFieldOfEveryRecordComesBack) {
   ExpectAllBack<RelationRecord>("rel feel");
   ExpectAllBack<PlaceCmd>("type param1 param2 pid roles");
   ExpectAllBack<Mover>("role place next d");
+  ExpectAllBack<BattleRecord>("roleIds winGroup playerHp win lose title type reset state round");
 }
 
 TEST(Saved, EveryFieldOfEverySystemComesBack) {

@@ -161,10 +161,11 @@ void RoleSystem::Fields(Saved& saved) {
   GameSystem::Fields(saved);
   saved("rm", gone_);
   saved("roles", roles_);
-  Ids leaving = removeQueue_;
-  leaving.insert(leaving.end(), guests_.begin(), guests_.end());
-  saved("remove", leaving);
-  if (saved.IsReading()) removeQueue_ = leaving;
+  removeQueue_.insert(removeQueue_.end(), guests_.begin(), guests_.end());
+  saved("remove", removeQueue_);
+  std::erase_if(removeQueue_, [this](const std::string& id) {
+    return std::find(guests_.begin(), guests_.end(), id) != guests_.end();
+  });
   saved("kill", playerKill_);
   if (!saved.IsReading()) return;
   rows->Forget();

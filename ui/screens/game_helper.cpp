@@ -64,7 +64,7 @@ void GameHelper::OnMindShort() { Screen::Tip(3388); }
 // ---- windows ----
 
 bool GameHelper::HasWindow(std::string_view name) {
-  return engine::Resources::Exists(App::UI()->templateDir + std::string(name));
+  return App::UI() && engine::Resources::Exists(App::UI()->templateDir + std::string(name));
 }
 
 UIWindow* GameHelper::ShowWindow(const std::string& name, const Value& param) {

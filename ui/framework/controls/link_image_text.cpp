@@ -110,7 +110,7 @@ void LinkImageText::OnPointerClick(engine::PointerData& data) {
 // ---- pictures ----
 
 // Both look nowhere but in the folder of what is shipped.
-static Ref<engine::Sprite> LoadShipped(const std::string& name) {
+Ref<engine::Sprite> LinkImageText::LoadShipped(const std::string& name) {
   engine::SpriteAtlas* icons = engine::SpriteAtlas::Load("icons");
   if (const Ref<engine::Sprite> icon = icons ? icons->Find(name) : nullptr) return icon;
   const std::string path = std::string(engine::Resources::Scheme) + name;

@@ -41,6 +41,7 @@ class LinkImageText : public engine::Label, public engine::EventReceiver {
   // Where the pictures come from. Without it from the icons and pictures that the game ships:
   // nothing else, since a text may come from anywhere.
   static inline std::function<Ref<engine::Sprite>(const std::string& name)> funLoadSprite;
+  static Ref<engine::Sprite> LoadShipped(const std::string& name);
 
   void OnPointerClick(engine::PointerData& data) override;
   void Draw(engine::DrawList& list) override;

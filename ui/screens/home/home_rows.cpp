@@ -1,0 +1,87 @@
+// The rows of the home page: where one can go from here, who is here, and who expects the player.
+#include "engine/core/register.h"
+#include "engine/scene/scene_object.h"
+#include "engine/ui/image.h"
+#include "game/core/game_small.h"
+#include "game/core/game_text.h"
+#include "game/places/place.h"
+#include "game/roles/role.h"
+#include "game/roles/role_appoints.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/home/meetings.h"
+
+namespace {
+
+// Its entry is the id of a place, which may not be made yet.
+class UIHomePlaceItem : public ListCtrlItem {
+ public:
+  void OnInit() override {
+    const std::string id = engine::ToText(data);
+    const Place* place = Place::FindMade(id);
+    const bool isHere = id == Game().PlaceId();
+    Get<TextCtrl>("name")->SetTextRaw(place ? place->Name() : Place::NameOf(id));
+    Get<TextCtrl>("way")->SetTextRaw(isHere ? S(78623) : "");
+    Get<engine::Image>("sel")->Owner()->SetActive(isHere);
+    Get<engine::Image>("tile")->SetStyle(isHere ? "home-tile" : "place-tile");
+  }
+  void OnUpdate() override { OnInit(); }
+  void OnSelect(const std::string&) override {
+    if (GameHelper::HasWindow("UIPlace")) GameHelper::ShowPlace(engine::ToText(data));
+  }
+};
+const auto placeType = engine::Register<UIHomePlaceItem, ListCtrlItem>("UIHomePlaceItem");
+
+class PersonItem : public ListCtrlItem {
+ public:
+  void OnInit() override {
+    const Role* role = FindRole();
+    if (!role) return;
+    Get<engine::Image>("face")->SetSprite(GameHelper::Face(*role));
+    Get<TextCtrl>("name")->SetTextRaw(role->ConfigName());
+    OnUpdate();
+  }
+  void OnUpdate() override {
+    const Role* role = FindRole();
+    if (role) Get<TextCtrl>("power")->SetTextRaw(GameText::BigNumber(role->Power()));
+  }
+  void OnSelect(const std::string&) override {
+    if (const Ref<Role> role{FindRole()}) Talk(*role);
+  }
+
+ protected:
+  virtual Role* FindRole() const = 0;
+  virtual void Talk(Role& role) = 0;
+};
+
+// Somebody who is here; the entry is the role.
+class UIHomeVisitorItem : public PersonItem {
+  Role* FindRole() const override { return Entry<Role>(); }
+  void Talk(Role& role) override { Meetings::Arrange(role); }
+};
+const auto visitorType = engine::Register<UIHomeVisitorItem, ListCtrlItem>("UIHomeVisitorItem");
+
+// Somebody who expects the player; the entry is what they agreed on. In red: not before the next
+// round.
+class UIHomeMeetingItem : public PersonItem {
+ public:
+  void OnInit() override {
+    PersonItem::OnInit();
+    const AppointRecord* appoint = Entry<AppointRecord>();
+    const bool isNew = appoint && appoint->AppointRound() == Game().Round();
+    Get<TextCtrl>("name")->SetColor(isNew ? kNew : kDue);
+  }
+
+ private:
+  static constexpr engine::Color kDue{0xef, 0xe6, 0xd2, 0xff}, kNew{0xff, 0x84, 0x71, 0xff};
+
+  Role* FindRole() const override {
+    const AppointRecord* appoint = Entry<AppointRecord>();
+    return appoint ? appoint->FindRole() : nullptr;
+  }
+  void Talk(Role& role) override { Meetings::Meet(role); }
+};
+const auto meetingType = engine::Register<UIHomeMeetingItem, ListCtrlItem>("UIHomeMeetingItem");
+
+}  // namespace

@@ -1,0 +1,82 @@
+#include "ui/screens/home/meetings.h"
+
+#include "framework/data/game_config.h"
+#include "game/battle/duel.h"
+#include "game/core/game_base.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/log/news.h"
+#include "game/roles/role.h"
+#include "game/roles/role_appoints.h"
+#include "game/roles/role_stock.h"
+
+namespace {
+
+constexpr int32_t kNobodyElse = 4179;
+
+// Why not; empty when it is arranged.
+std::string TryArrange(Role& other) {
+  const std::string refusal = Player::Get().appoints->Make(other, AppointRecord::kStanding);
+  if (refusal.empty()) News::Log(2003, {other.Name()}, 2004);
+  return refusal;
+}
+
+AppointList Due() {
+  AppointList due;
+  for (const Ref<AppointRecord>& appoint : Player::Get().appoints->All()) {
+    if (appoint->IsExpired()) due.push_back(appoint);
+  }
+  return due;
+}
+
+void AskForFee(const std::function<void()>& action) {
+  constexpr int32_t kPowerPerCoin = 50;
+  const int32_t fee = Player::Get().Power() / kPowerPerCoin;
+  Screen::Ask({.text = GameConfig::Format(4178, {fee}), .no = "", .onYes = [fee, action] {
+                 if (!GameBase::GameStarted()) return;
+                 if (Player::Get().money->Count() < fee) return Screen::Tip(2024);
+                 Player::Get().money->Spend(fee);
+                 action();
+               }});
+}
+
+}  // namespace
+
+bool Meetings::IsArranged(const Role& other) {
+  return Player::Get().appoints->Find(other, AppointRecord::kStanding) != nullptr;
+}
+
+void Meetings::Arrange(Role& other) {
+  const std::string refusal = TryArrange(other);
+  if (refusal.empty()) return;
+  Screen::Ask({.text = GameConfig::Format(2005, {other.Name(), refusal}),
+               .title = GameConfig::Text(2004)});
+}
+
+void Meetings::Meet(Role& other) {
+  const Ref<AppointRecord> appoint(
+      Player::Get().appoints->Find(other, AppointRecord::kStanding));
+  if (!appoint || !appoint->IsExpired()) return Screen::Ask({.text = GameConfig::Text(2063)});
+  Duel::RunAppoint(Player::Get(), *appoint, {}, [](int32_t) {});
+}
+
+void Meetings::ArrangeAll(const Ids& roleIds) {
+  AskForFee([roleIds] {
+    for (auto id = roleIds.rbegin(); id != roleIds.rend(); ++id) {
+      if (Role* role = Role::Find(*id)) TryArrange(*role);
+    }
+    Screen::Tip(kNobodyElse);
+  });
+}
+
+void Meetings::MeetAllDue() {
+  AskForFee([] {
+    const AppointList due = Due();
+    if (due.empty()) return Screen::Tip(kNobodyElse);
+    const News::Page page;
+    for (const Ref<AppointRecord>& appoint : due) {
+      if (!GameBase::GameStarted()) return;  // the last one was too strong
+      if (appoint->IsExpired()) Duel::RunAppoint(Player::Get(), *appoint);
+    }
+  });
+}

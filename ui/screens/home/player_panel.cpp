@@ -1,0 +1,158 @@
+// Who the player is and how he fares, on the home page. Each part leads to where it can be changed.
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/scene/scene_object.h"
+#include "engine/ui/image.h"
+#include "engine/ui/label.h"
+#include "framework/core/app.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_small.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/goals/inherit_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_mind.h"
+#include "game/roles/role_power.h"
+#include "game/roles/role_stock.h"
+#include "game/world/force.h"
+#include "game/world/force_budget.h"
+#include "game/world/force_positions.h"
+#include "game/world/force_system.h"
+#include "ui/framework/controls/icon_ctrl.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/screens/game_helper.h"
+
+namespace {
+
+float Share(int64_t part, int64_t whole) {
+  return whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0;
+}
+
+bool IsPlayer(const Value& value) {
+  const Role* role = value.As<Role>();
+  return role && role->IsPlayer();
+}
+
+class UIPlayerPanel : public BaseCtrl {
+ public:
+  void Init() override {
+    BaseCtrl::Init();
+    for (const char* event :
+         {"role_set_age", "role_set_appoint", "role_set_fp", "role_set_hp", "role_set_hpmax",
+          "role_set_lv", "role_set_power", "role_set_sp", "role_set_star", "role_set_thing"}) {
+      Handle(event, {this, &UIPlayerPanel::OnRoleChange});
+    }
+    for (const char* event :
+         {"fly_place", "game_start", "inhert_week", "next_round", "place_member_type",
+          "place_member_type_value", "place_name", "player_class", "player_f_pos", "player_fame",
+          "user_mode"}) {
+      Handle(event, {this, &UIPlayerPanel::OnChange});
+    }
+    for (const char* event : {"user_edit", "user_change"}) {
+      Handle(event, {this, &UIPlayerPanel::OnAccountChange});
+    }
+  }
+  void Enter() override { isStale_ = true; }
+  void OnChangeLanguage(const Args& args) override { isStale_ = true; }
+
+  void OnBtnProperty() { GameHelper::ShowRole(""); }
+  void OnBtnHealth() { GameHelper::TryCure(true); }
+  void OnBtnFp() { GameHelper::ShowShop(); }
+
+  // What runs out blinks.
+  void Blink() {
+    for (const auto& [name, blinks] : {std::pair("textHealth", isHurt_), {"textFood", isHungry_}}) {
+      engine::Label& label = *Get<engine::Label>(name);
+      label.SetAlpha(blinks && label.Alpha() > 0 ? 0 : 1);
+    }
+  }
+
+ private:
+  void OnChange(const Args&) { isStale_ = true; }
+  void OnRoleChange(const Args& args) {
+    isStale_ |= !args.empty() && (IsPlayer(args[0]) || (args.size() > 1 && IsPlayer(args[1])));
+  }
+  // Also in the middle of a life.
+  void OnAccountChange(const Args&) {
+    isStale_ = true;
+    if (!Player::Find()) return;
+    Game().SetPlayerName(App::Data()->UserName());
+    Game().SetPlayerIcon(App::Data()->UserIcon());
+  }
+
+  void UpdateLogic() override {
+    const Role* player = isStale_ && GameBase::GameStarted() ? Player::Find() : nullptr;
+    if (!player) return;
+    isStale_ = false;
+    ShowPerson(*player);
+    ShowBody(*player);
+    ShowGoods(*player);
+    const bool blinks = isHurt_ || isHungry_;
+    constexpr float kBlink = 0.33f;
+    if (blinks != IsCallPending("Blink")) {
+      blinks ? CallRepeatedly("Blink", kBlink, kBlink) : CancelCalls("Blink");
+    }
+    if (!isHurt_) Get<engine::Label>("textHealth")->SetAlpha(1);
+    if (!isHungry_) Get<engine::Label>("textFood")->SetAlpha(1);
+  }
+
+  void ShowPerson(const Role& player) {
+    const int32_t week = Heirs().Week();
+    Write("textName", App::Data()->UserName() + (week > 0 ? F(3581, {week + 1}) : ""));
+    Get<TextCtrl>("textDesc")
+        ->SetTextFormat({ForcePositions::NameOf(player), player.power->Word()});
+    Write("textPower", GameText::BigNumber(player.Power(), 3));
+    Write("textAge", F(3359, {player.growth->Age(), player.growth->Life()}));
+    const Force* force = Player::FindForce();
+    Get<TextCtrl>("textFame")->SetTextFormat({force ? force->Fame() : 0});
+    Get<TextCtrl>("textHi")->SetTextFormat(
+        {GameText::BigNumber(GameBase::GetScore(Game().Mode()))});
+
+    IconCtrl& icon = *Get<IconCtrl>("icon");
+    icon.SetSprite(GameHelper::Face(player));
+    icon.SetLevel(player.growth->Level());
+    icon.SetUpString(engine::text::Part(GameHelper::GetModeName(), 0, 1));
+    Fill("imageExp", Share(player.exp->Count(), player.growth->ExpToNext()));
+    engine::Image& year = *Get<engine::Image>("imageAgeProg");
+    year.Owner()->Parent()->SetActive(GameHelper::IsEasyMode());
+    year.SetFillAmount(Game().RoundProg());
+  }
+
+  void ShowBody(const Role& player) {
+    constexpr int32_t kHurt = 30;  // percent
+    const RoleBody& body = *player.body;
+    const auto ofMost = [](int64_t value, int64_t most) {
+      return F(3359, {GameText::BigNumber(value), GameText::BigNumber(most)});
+    };
+    Write("textHealth", ofMost(body.Hp(), body.HpMax()));
+    Fill("imageHp", Share(body.Hp(), body.HpMax()));
+    Fill("imageSp", body.Hp() > 0 ? Share(body.Sp(), body.HpMax()) : 0);
+    isHurt_ = body.HpPercent() >= 1 && body.HpPercent() <= kHurt;
+    Write("textFp", ofMost(body.Fp(), body.FpMax()));
+    Fill("imageFp", Share(body.Fp(), body.FpMax()));
+    Get<TextCtrl>("textAppoint")->SetTextFormat({GameText::BigNumber(player.mind->Total())});
+  }
+
+  void ShowGoods(const Role& player) {
+    const int32_t food = player.food->Count();
+    Write("textMoney", GameText::BigNumber(player.money->Count()));
+    Write("textFood", GameText::BigNumber(food));
+    const Force* force = Player::FindForce();
+    isHungry_ =
+        force && int64_t{force->budget->FoodIncome()} + food < int64_t{force->budget->FoodNeed()};
+  }
+
+  void Write(const char* name, const std::string& text) { Get<TextCtrl>(name)->SetTextRaw(text); }
+  void Fill(const char* name, float share) { Get<engine::Image>(name)->SetFillAmount(share); }
+
+  bool isStale_ = true;
+  bool isHurt_ = false, isHungry_ = false;
+};
+const auto type =
+    engine::Register<UIPlayerPanel, BaseCtrl>("UIPlayerPanel")
+        .Methods<&UIPlayerPanel::OnBtnProperty, &UIPlayerPanel::OnBtnHealth,
+                 &UIPlayerPanel::OnBtnFp, &UIPlayerPanel::Blink>();
+
+}  // namespace

@@ -1,0 +1,168 @@
+// The page that the game is played from: what has happened, who is near, and on to the next round.
+#include "engine/core/register.h"
+#include "engine/scene/scene_object.h"
+#include "engine/ui/panel.h"
+#include "framework/core/app.h"
+#include "framework/core/common_util.h"
+#include "framework/data/value_convert.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_small.h"
+#include "game/core/player.h"
+#include "game/log/event_log.h"
+#include "game/log/guide_step.h"
+#include "game/places/place.h"
+#include "game/places/place_visitors.h"
+#include "game/roles/role.h"
+#include "game/roles/role_appoints.h"
+#include "game/world/world_system.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/scroll_rect_ctrl.h"
+#include "ui/framework/lists/settled_size.h"
+#include "ui/framework/windows/page_base.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/home/log_view.h"
+#include "ui/screens/home/meetings.h"
+
+namespace {
+
+class UIPageHome : public PageBase {
+ public:
+  void Init() override {
+    PageBase::Init();
+    Handle("game_start", {this, &UIPageHome::OnRound});
+    Handle("next_round", {this, &UIPageHome::OnRound});
+    Handle("fly_place", {this, &UIPageHome::OnRound});
+    Handle("place_add_round_role", {this, &UIPageHome::OnPeople});
+    Handle("role_set_appoint", {this, &UIPageHome::OnPeople});
+    Handle(GuideSystem::eGuidePeople, {this, &UIPageHome::OnPeople});
+    Handle("role_set_power", {this, &UIPageHome::OnPower});
+    Handle("place_add", {this, &UIPageHome::OnPlaceAdd});
+    Handle("place_remove", {this, &UIPageHome::OnPlaceRemove});
+    Handle("place_name", {this, &UIPageHome::OnPlaceName});
+    Handle(EventLog::eAddLog, {this, &UIPageHome::OnLog});
+    Handle(EventLog::eClearLog, {this, &UIPageHome::OnLog});
+  }
+  void Active() override {
+    PageBase::Active();
+    HideDeadButtons();
+  }
+  void OnActivate() override {
+    PageBase::OnActivate();
+    if (GameBase::GameStarted()) App::Data()->GuideStarts({201, 311});
+  }
+  void OnChangeLanguage(const Args& args) override { stale_ = kAll; }
+
+  // ---- buttons ----
+  void OnBtnNext() {
+    if (!Game().IsInRound()) GameHelper::ShowWindow("UIUpdateRound", Game().PlaceId());
+  }
+  void OnBtnTask() { GameHelper::ShowWindow("UITask"); }
+  void OnBtnDiamond() { GameHelper::ShowWindow("UIShopDiam"); }
+  void OnBtnWorld() { GameHelper::ShowWindow("UIWorldMap"); }
+  void OnBtnRelation() { GameHelper::ShowWindow("UIRelation"); }
+  void OnBtnAppoint() {
+    Ids ids;
+    for (const Value& role : List("listPlaceRoles").Data()) {
+      if (role.As<Role>()) ids.push_back(role.As<Role>()->tid);
+    }
+    Meetings::ArrangeAll(ids);
+  }
+  void OnBtnFight() { Meetings::MeetAllDue(); }
+  void OnName(const std::string& roleId) { GameHelper::ShowRole(roleId); }
+
+ private:
+  enum Part : unsigned { kPlaces = 1, kPeople = 2, kPower = 4, kLog = 8, kAll = 15 };
+
+  void OnRound(const Args&) { stale_ = kAll; }
+  void OnPeople(const Args&) { stale_ |= kPeople; }
+  void OnPower(const Args&) { stale_ |= kPower; }  // hundreds in a round
+  void OnLog(const Args&) { stale_ |= kLog; }
+
+  // A founded place is on the list until the next round, wherever it lies.
+  void OnPlaceAdd(const Args& args) { EditPlaces(args, true); }
+  void OnPlaceRemove(const Args& args) { EditPlaces(args, false); }
+  void EditPlaces(const Args& args, bool isNew) {
+    const Place* place = args.empty() ? nullptr : args[0].As<Place>();
+    if (!place) return;
+    Args ids = List("listPlace").Data();
+    std::erase_if(ids, [place](const Value& id) { return engine::ToText(id) == place->tid; });
+    if (isNew) ids.push_back(place->tid);
+    List("listPlace").UpdateData(ids);
+  }
+  void OnPlaceName(const Args&) {
+    List("listPlace").UpdateAll();
+    stale_ |= kLog;  // its heading names the place
+  }
+
+  // Whatever has changed in a frame is shown once, at its end.
+  void UpdateLogic() override {
+    if (stale_ == 0 || !GameBase::GameStarted() || !Player::Find()) return;
+    const unsigned stale = std::exchange(stale_, 0);
+    if (stale & kPlaces) ShowPlaces();
+    if (stale & kPeople) {
+      ShowPeople();
+    } else if (stale & kPower) {
+      List("listPlaceRoles").UpdateAll();
+      List("listAppointedRoles").UpdateAll();
+    }
+    if (stale & kLog) ShowLog();
+  }
+
+  void ShowPlaces() {
+    const std::string here = Game().PlaceId();
+    Ids ids;
+    if (!here.empty()) ids.push_back(here);
+    for (const std::string& id : World().NeighbourIds(here)) {
+      if (std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
+    }
+    List("listPlace").UpdateData(ids);
+  }
+
+  void ShowPeople() {
+    Args present;
+    if (const Place* place = Game().FindPlace()) {
+      for (const Role* role : place->visitors->Roles()) {
+        if (!role->HasFought() && !Meetings::IsArranged(*role)) present.push_back(role);
+      }
+    }
+    List("listPlaceRoles").UpdateData(present);
+    Args expecting;
+    for (const Ref<AppointRecord>& appoint : Player::Get().appoints->All()) {
+      if (appoint->FindRole()) expecting.push_back(appoint);
+    }
+    List("listAppointedRoles").UpdateData(expecting);
+  }
+
+  void ShowLog() {
+    Get<engine::Panel>("log")->SetTitle(LogView::Date());
+    const Place* place = Game().FindPlace();
+    Get<TextCtrl>("textPlace")->SetTextFormat({Game().Round() + 1, place ? place->Name() : ""});
+    const EventLog* log = EventLog::Instance();
+    Get<TextCtrl>("textLog")->SetTextRaw(log ? LogView::WithFaces(log->Text()) : "");
+    ScrollRectCtrl& view = *Get<ScrollRectCtrl>("scrollRect");
+    if (view.Content()) SettledSize(*view.Content());
+    CommonUtil::ScrollToStart(view);
+  }
+
+  void HideDeadButtons() {
+    static constexpr std::pair<const char*, const char*> kWays[] = {
+        {"BtnBag", "UIBag"},          {"BtnWorld", "UIWorldMap"},    {"BtnTask", "UITask"},
+        {"BtnDiamond", "UIShopDiam"}, {"BtnRelation", "UIRelation"}};
+    for (const auto& [button, window] : kWays) {
+      engine::SceneObject* object = CommonUtil::GetChild(Owner(), button, true);
+      if (object) object->SetActive(GameHelper::HasWindow(window));
+    }
+  }
+
+  ListCtrl& List(const char* name) const { return *Get<ListCtrl>(name); }
+
+  unsigned stale_ = kAll;
+};
+const auto type =
+    engine::Register<UIPageHome, PageBase>("UIPageHome")
+        .Methods<&UIPageHome::OnBtnNext, &UIPageHome::OnBtnTask, &UIPageHome::OnBtnDiamond,
+                 &UIPageHome::OnBtnWorld, &UIPageHome::OnBtnRelation, &UIPageHome::OnBtnAppoint,
+                 &UIPageHome::OnBtnFight, &UIPageHome::OnName>();
+
+}  // namespace

@@ -1,0 +1,79 @@
+// A step of the new player's guide: a frame around what he is to use, and what it is good for.
+// Nothing else can be pressed meanwhile.
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/scene/scene_object.h"
+#include "engine/ui/rect.h"
+#include "framework/core/app.h"
+#include "framework/data/config_text.h"
+#include "framework/data/json.h"
+#include "framework/storage/data_system.h"
+#include "game/log/guide_step.h"
+#include "ui/framework/binding/bound.h"
+#include "ui/framework/binding/view_model_base.h"
+
+namespace {
+
+class VMGuide : public ViewModelBase {
+ public:
+  Bound<std::string> Tip{*this, "Tip"}, Title{*this, "Title"};
+  Bound<bool> ShowTip{*this, "ShowTip"}, ShowTitle{*this, "ShowTitle"};
+
+  // ---- parts, from the template ----
+  Weak<engine::Rect> mask, effect;
+  Weak<engine::SceneObject> btnHide;    // takes a touch anywhere when there is nothing to use
+  std::vector<Weak<engine::Rect>> pos;  // where the tip can stand
+  Weak<engine::Rect> tranTip;
+
+  void OnViewShow(const Args& args) override {
+    ViewModelBase::OnViewShow(args);
+    step_ = args.empty() ? nullptr : args[0].As<GuideStepRecord>();
+    if (!step_ || !step_->Row()) return;
+    const JsonObject& row = *step_->Row();
+    Highlight(step_->FindTarget());
+    SetTip(ConfigText::ResolveText(row.Text("tip")), static_cast<size_t>(row.Int("tip_pos")),
+           ConfigText::ResolveText(row.Text("title")));
+  }
+
+  // What was pressed has its effect first: the next step may point into the window that opens.
+  void CmdTest() { StartTask(EndStep(), "end"); }
+
+ private:
+  void Highlight(engine::Rect* target) {
+    btnHide->SetActive(!target);
+    mask->Owner()->SetActive(target);
+    effect->Owner()->SetActive(target && step_->IsEffect());
+    if (!target) return;
+    mask->Match(*target);
+    effect->Match(*target);
+  }
+
+  void SetTip(const std::string& tip, size_t place, const std::string& title) {
+    ShowTip = !tip.empty();
+    Tip = tip;
+    ShowTitle = !title.empty();
+    Title = title;
+    if (place < pos.size()) tranTip->SetAnchoredPosition(pos[place]->AnchoredPosition());
+  }
+
+  // The target may move, and come a little later than its window.
+  void UpdateLogic() override {
+    if (step_ && step_->Showing() && step_->IsEffect()) Highlight(step_->FindTarget());
+  }
+
+  Task<> EndStep() {
+    const Ref<GuideStepRecord> step = step_;
+    co_await EndOfFrame();
+    if (step) App::Data()->GuideEnd(static_cast<int32_t>(engine::ParseLong(step->tid).value_or(0)));
+  }
+
+  Ref<GuideStepRecord> step_;
+};
+const auto type =
+    engine::Register<VMGuide, ViewModelBase>("VMGuide")
+        .Fields<&VMGuide::Tip, &VMGuide::Title, &VMGuide::ShowTip, &VMGuide::ShowTitle,
+                &VMGuide::mask, &VMGuide::effect, &VMGuide::btnHide, &VMGuide::pos,
+                &VMGuide::tranTip>()
+        .Methods<&VMGuide::CmdTest>();
+
+}  // namespace

@@ -1,0 +1,138 @@
+// The round that is being played, as the player watches it: who is at work, how far that is, and
+// what is told meanwhile. Showing it with a place begins the round there.
+#include "engine/core/convert.h"
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/core/text_map.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/core/common_util.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_small.h"
+#include "game/core/game_system.h"
+#include "game/log/event_log.h"
+#include "ui/framework/binding/bound.h"
+#include "ui/framework/binding/view_model_base.h"
+#include "ui/framework/lists/scroll_rect_ctrl.h"
+#include "ui/framework/lists/settled_size.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/home/log_view.h"
+
+namespace {
+
+std::string DescOf(const GameSystem& system) {
+  static const engine::TextMap<int> names = [] {
+    engine::TextMap<int> texts;
+    for (const auto& [name, text] : std::initializer_list<std::pair<const char*, int>>{
+             {"role", 2026},   {"relation", 2076}, {"shop", 2060},   {"fight", 5003},
+             {"world", 5245},  {"force", 5150},    {"place", 5115},  {"drop", 5247},
+             {"achieve", 3237}, {"battle", 2007},  {"map", 5246},    {"inherit", 3560},
+             {"task", 3645},   {"thing", 3241},    {"event", 3242},  {"log", 5236},
+             {"guide", 5426}}) {
+      texts.Set(name, text);
+    }
+    return texts;
+  }();
+  if (const int* text = names.Find(system.Name())) {
+    return BaseScript::F(5248, {BaseScript::S(*text)});
+  }
+  Log::Error("GetSystemDesc [" + system.Name() + "] not supported.");
+  return system.Name();
+}
+
+// Others' doings are told in italics.
+std::string WithoutOthers(const std::string& text) {
+  std::vector<std::string> lines = engine::text::Split(text, '\n');
+  std::erase_if(lines, [](const std::string& line) { return line.find("<i>") != line.npos; });
+  return engine::text::Join(lines, "\n");
+}
+
+class VMUpdateRound : public ViewModelBase {
+ public:
+  Bound<bool> ShowRound{*this, "ShowRound"};
+  Bound<bool> NotShowRound{*this, "NotShowRound", true};
+  Bound<std::string> RoundDesc{*this, "RoundDesc"};
+  Bound<float> RoundProg{*this, "RoundProg"};
+  Bound<std::string> LogString{*this, "LogString"};
+  Bound<bool> ShowSimple{*this, "ShowSimple"};
+  Bound<std::string> Name{*this, "Name"};
+
+  void Init() override {
+    ViewModelBase::Init();
+    Handle(GameSystem::eUpdateRoundStart, {this, &VMUpdateRound::OnSystem});
+    Handle(GameSystem::eUpdateRoundUpdate, {this, &VMUpdateRound::OnProgress});
+    Handle(GameSmall::eUpdateRoundEnd, {this, &VMUpdateRound::OnEnd});
+    Handle(EventLog::eAddLog, {this, &VMUpdateRound::OnAddLog});
+    Handle(EventLog::eClearLog, {this, &VMUpdateRound::OnClearLog});
+  }
+
+  void OnViewShow(const Args& args) override {
+    EventLog::SetDlgDisabled(true);
+    const std::string placeId = args.empty() ? "" : engine::ToText(args[0]);
+    if (placeId.empty()) return SetPlaying(false);
+    SetPlaying(true);
+    OnClearLog({});
+    Game().NextRoundAsync(placeId);
+    Name = LogView::Date();
+  }
+
+  void OnViewHide(const Args& args) override {
+    ViewModelBase::OnViewHide(args);
+    EventLog::SetDlgDisabled(false);
+    App::Data()->GuideEnd(107);
+    App::Data()->GuideStart(108);
+  }
+
+  void OnPropertyChanged(const Args& args) override {
+    ViewModelBase::OnPropertyChanged(args);
+    if (!args.empty() && args[0].AsText() == "ShowSimple") isLogStale_ = true;
+  }
+
+ private:
+  void SetPlaying(bool on) {
+    ShowRound = on;
+    NotShowRound = !on;
+  }
+
+  void OnSystem(const Args& args) {
+    const std::string text = engine::ToText(args[1]);
+    RoundDesc = text.empty() ? DescOf(*args[0].As<GameSystem>()) : text;
+    RoundProg = 0;
+  }
+  void OnProgress(const Args& args) {
+    if (const std::string text = engine::ToText(args[1]); !text.empty()) RoundDesc = text;
+    RoundProg = engine::ToFloat(args[2]);
+  }
+  // A round costs one tap: the view goes by itself.
+  void OnEnd(const Args&) {
+    SetPlaying(false);
+    if (View() && View()->IsShowing()) View()->Hide();
+  }
+  void OnAddLog(const Args& args) {
+    told_ = AppUtil::CollapseRepeatedLines(told_ + engine::ToText(args[0]));
+    isLogStale_ = true;
+  }
+  void OnClearLog(const Args&) {
+    told_.clear();
+    isLogStale_ = true;
+  }
+
+  void UpdateLogic() override {
+    if (!std::exchange(isLogStale_, false)) return;
+    LogString = LogView::WithFaces(ShowSimple ? WithoutOthers(told_) : told_);
+    ScrollRectCtrl* view = View() ? View()->Find<ScrollRectCtrl>("scrollRect") : nullptr;
+    if (!view || !view->Content()) return;
+    SettledSize(*view->Content());
+    CommonUtil::ScrollToStart(*view);
+  }
+
+  std::string told_;  // in this round
+  bool isLogStale_ = false;
+};
+const auto type =
+    engine::Register<VMUpdateRound, ViewModelBase>("VMUpdateRound")
+        .Fields<&VMUpdateRound::ShowRound, &VMUpdateRound::NotShowRound, &VMUpdateRound::RoundDesc,
+                &VMUpdateRound::RoundProg, &VMUpdateRound::LogString, &VMUpdateRound::ShowSimple,
+                &VMUpdateRound::Name>();
+
+}  // namespace

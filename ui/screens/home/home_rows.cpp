@@ -11,6 +11,7 @@
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/home/meetings.h"
+#include "ui/screens/roles/ui_dialog_appoint.h"
 
 namespace {
 
@@ -58,7 +59,11 @@ class PersonItem : public ListCtrlItem {
 // Somebody who is here; the entry is the role.
 class UIHomeVisitorItem : public PersonItem {
   Role* FindRole() const override { return Entry<Role>(); }
-  void Talk(Role& role) override { Meetings::Arrange(role); }
+  void Talk(Role& role) override {
+    UIDialogAppoint::ShowAppoint(role, [id = role.tid] {
+      if (Role* other = Role::Find(id)) Meetings::Arrange(*other);
+    });
+  }
 };
 const auto visitorType = engine::Register<UIHomeVisitorItem, ListCtrlItem>("UIHomeVisitorItem");
 
@@ -80,7 +85,11 @@ class UIHomeMeetingItem : public PersonItem {
     const AppointRecord* appoint = Entry<AppointRecord>();
     return appoint ? appoint->FindRole() : nullptr;
   }
-  void Talk(Role& role) override { Meetings::Meet(role); }
+  void Talk(Role& role) override {
+    UIDialogAppoint::ShowAppointed(role, [id = role.tid] {
+      if (Role* other = Role::Find(id)) Meetings::Meet(*other);
+    });
+  }
 };
 const auto meetingType = engine::Register<UIHomeMeetingItem, ListCtrlItem>("UIHomeMeetingItem");
 

@@ -49,13 +49,12 @@ bool Meetings::IsArranged(const Role& other) {
 void Meetings::Arrange(Role& other) {
   const std::string refusal = TryArrange(other);
   if (refusal.empty()) return;
-  Screen::Ask({.text = GameConfig::Format(2005, {other.Name(), refusal}),
-               .title = GameConfig::Text(2004)});
+  Screen::Ask(
+      {.text = GameConfig::Format(2005, {other.Name(), refusal}), .title = GameConfig::Text(2004)});
 }
 
 void Meetings::Meet(Role& other) {
-  const Ref<AppointRecord> appoint(
-      Player::Get().appoints->Find(other, AppointRecord::kStanding));
+  const Ref<AppointRecord> appoint(Player::Get().appoints->Find(other, AppointRecord::kStanding));
   if (!appoint || !appoint->IsExpired()) return Screen::Ask({.text = GameConfig::Text(2063)});
   Duel::RunAppoint(Player::Get(), *appoint, {}, [](int32_t) {});
 }

@@ -44,10 +44,9 @@ class UIPlayerPanel : public BaseCtrl {
           "role_set_lv", "role_set_power", "role_set_sp", "role_set_star", "role_set_thing"}) {
       Handle(event, {this, &UIPlayerPanel::OnRoleChange});
     }
-    for (const char* event :
-         {"fly_place", "game_start", "inhert_week", "next_round", "place_member_type",
-          "place_member_type_value", "place_name", "player_class", "player_f_pos", "player_fame",
-          "user_mode"}) {
+    for (const char* event : {"fly_place", "game_start", "inhert_week", "next_round",
+                              "place_member_type", "place_member_type_value", "place_name",
+                              "player_class", "player_f_pos", "player_fame", "user_mode"}) {
       Handle(event, {this, &UIPlayerPanel::OnChange});
     }
     for (const char* event : {"user_edit", "user_change"}) {
@@ -150,9 +149,8 @@ class UIPlayerPanel : public BaseCtrl {
   bool isStale_ = true;
   bool isHurt_ = false, isHungry_ = false;
 };
-const auto type =
-    engine::Register<UIPlayerPanel, BaseCtrl>("UIPlayerPanel")
-        .Methods<&UIPlayerPanel::OnBtnProperty, &UIPlayerPanel::OnBtnHealth,
-                 &UIPlayerPanel::OnBtnFp, &UIPlayerPanel::Blink>();
+const auto type = engine::Register<UIPlayerPanel, BaseCtrl>("UIPlayerPanel")
+                      .Methods<&UIPlayerPanel::OnBtnProperty, &UIPlayerPanel::OnBtnHealth,
+                               &UIPlayerPanel::OnBtnFp, &UIPlayerPanel::Blink>();
 
 }  // namespace

@@ -119,9 +119,8 @@ class UIHelp : public UIWindow {
   std::vector<Chapter> chapters_;
   int chapter_ = -1, lesson_ = -1;
 };
-const auto type =
-    engine::Register<UIHelp, UIWindow>("UIHelp")
-        .Methods<&UIHelp::OnChapter, &UIHelp::OnLesson, &UIHelp::OnHrefClick>();
+const auto type = engine::Register<UIHelp, UIWindow>("UIHelp")
+                      .Methods<&UIHelp::OnChapter, &UIHelp::OnLesson, &UIHelp::OnHrefClick>();
 
 class UIHelpItem : public ListCtrlItem {
  public:

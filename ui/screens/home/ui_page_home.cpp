@@ -23,6 +23,7 @@
 #include "ui/screens/game_helper.h"
 #include "ui/screens/home/log_view.h"
 #include "ui/screens/home/meetings.h"
+#include "ui/screens/roles/ui_dialog_appoint.h"
 
 namespace {
 
@@ -69,7 +70,10 @@ class UIPageHome : public PageBase {
     Meetings::ArrangeAll(ids);
   }
   void OnBtnFight() { Meetings::MeetAllDue(); }
-  void OnName(const std::string& roleId) { GameHelper::ShowRole(roleId); }
+  void OnName(const std::string& roleId) {  // in the log
+    Role* role = Role::Find(roleId);
+    if (role && !role->IsPlayer()) UIDialogAppoint::ShowInteract(*role);
+  }
 
  private:
   enum Part : unsigned { kPlaces = 1, kPeople = 2, kPower = 4, kLog = 8, kAll = 15 };
@@ -146,9 +150,11 @@ class UIPageHome : public PageBase {
   }
 
   void HideDeadButtons() {
-    static constexpr std::pair<const char*, const char*> kWays[] = {
-        {"BtnBag", "UIBag"},          {"BtnWorld", "UIWorldMap"},    {"BtnTask", "UITask"},
-        {"BtnDiamond", "UIShopDiam"}, {"BtnRelation", "UIRelation"}};
+    static constexpr std::pair<const char*, const char*> kWays[] = {{"BtnBag", "UIBag"},
+                                                                    {"BtnWorld", "UIWorldMap"},
+                                                                    {"BtnTask", "UITask"},
+                                                                    {"BtnDiamond", "UIShopDiam"},
+                                                                    {"BtnRelation", "UIRelation"}};
     for (const auto& [button, window] : kWays) {
       engine::SceneObject* object = CommonUtil::GetChild(Owner(), button, true);
       if (object) object->SetActive(GameHelper::HasWindow(window));

@@ -69,11 +69,10 @@ class VMGuide : public ViewModelBase {
 
   Ref<GuideStepRecord> step_;
 };
-const auto type =
-    engine::Register<VMGuide, ViewModelBase>("VMGuide")
-        .Fields<&VMGuide::Tip, &VMGuide::Title, &VMGuide::ShowTip, &VMGuide::ShowTitle,
-                &VMGuide::mask, &VMGuide::effect, &VMGuide::btnHide, &VMGuide::pos,
-                &VMGuide::tranTip>()
-        .Methods<&VMGuide::CmdTest>();
+const auto type = engine::Register<VMGuide, ViewModelBase>("VMGuide")
+                      .Fields<&VMGuide::Tip, &VMGuide::Title, &VMGuide::ShowTip,
+                              &VMGuide::ShowTitle, &VMGuide::mask, &VMGuide::effect,
+                              &VMGuide::btnHide, &VMGuide::pos, &VMGuide::tranTip>()
+                      .Methods<&VMGuide::CmdTest>();
 
 }  // namespace

@@ -23,12 +23,24 @@ namespace {
 std::string DescOf(const GameSystem& system) {
   static const engine::TextMap<int> names = [] {
     engine::TextMap<int> texts;
-    for (const auto& [name, text] : std::initializer_list<std::pair<const char*, int>>{
-             {"role", 2026},   {"relation", 2076}, {"shop", 2060},   {"fight", 5003},
-             {"world", 5245},  {"force", 5150},    {"place", 5115},  {"drop", 5247},
-             {"achieve", 3237}, {"battle", 2007},  {"map", 5246},    {"inherit", 3560},
-             {"task", 3645},   {"thing", 3241},    {"event", 3242},  {"log", 5236},
-             {"guide", 5426}}) {
+    for (const auto& [name, text] :
+         std::initializer_list<std::pair<const char*, int>>{{"role", 2026},
+                                                            {"relation", 2076},
+                                                            {"shop", 2060},
+                                                            {"fight", 5003},
+                                                            {"world", 5245},
+                                                            {"force", 5150},
+                                                            {"place", 5115},
+                                                            {"drop", 5247},
+                                                            {"achieve", 3237},
+                                                            {"battle", 2007},
+                                                            {"map", 5246},
+                                                            {"inherit", 3560},
+                                                            {"task", 3645},
+                                                            {"thing", 3241},
+                                                            {"event", 3242},
+                                                            {"log", 5236},
+                                                            {"guide", 5426}}) {
       texts.Set(name, text);
     }
     return texts;

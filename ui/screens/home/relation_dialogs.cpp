@@ -1,0 +1,216 @@
+// What the player does about one of his bonds: he asks for it or breaks it, with gifts at hand, and
+// he looks after his children.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/scene/scene_object.h"
+#include "engine/ui/dropdown.h"
+#include "engine/ui/image.h"
+#include "framework/data/game_config.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/deeds/acts.h"
+#include "game/deeds/player_acts.h"
+#include "game/log/news.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing.h"
+#include "ui/framework/controls/button_ctrl.h"
+#include "ui/framework/controls/icon_ctrl.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/framework/windows/input_dialogs.h"
+#include "ui/screens/game_helper.h"
+
+namespace {
+
+// Something of the player's that he may lay on the table, and how much of it.
+class UIGiftItem : public ListCtrlItem {
+ public:
+  int32_t Amount() const { return amount_; }
+
+  void OnInit() override {
+    amount_ = 0;
+    auto& thing = *Entry<Thing>();
+    Get<IconCtrl>("icon")->SetThing(&thing);
+    Get<TextCtrl>("name")->SetTextRaw(thing.ConfigName());
+    ShowAmount();
+  }
+  void OnSelect(const std::string&) override {
+    const auto* thing = Entry<Thing>();
+    if (!thing) return;
+    if (amount_ > 0 || thing->Count() == 1) return SetAmount(amount_ > 0 ? 0 : 1);
+    UINumSelect::ShowNum(1, thing->Count(), thing->Name(),
+                         {this, [this](int amount) { SetAmount(amount); }});
+  }
+
+ private:
+  void SetAmount(int32_t amount) {
+    amount_ = amount;
+    ShowAmount();
+  }
+  void ShowAmount() {
+    const auto& thing = *Entry<Thing>();
+    const std::string all = GameHelper::FormatBigNumber(thing.Count(), 1);
+    Get<TextCtrl>("count")->SetTextRaw(
+        amount_ > 0 ? F(3359, {GameHelper::FormatBigNumber(amount_, 1), all}) : all);
+    Get<engine::Image>("sel")->Owner()->SetActive(amount_ > 0);
+  }
+
+  int32_t amount_ = 0;
+};
+const auto giftType = engine::Register<UIGiftItem, ListCtrlItem>("UIGiftItem");
+
+// Its parameter is the other's id and what it is about: "106016;0" love, "106016;1" family.
+class UIRelationMgr : public UIWindow {
+ public:
+  void Init() override {
+    UIWindow::Init();
+    engine::Dropdown& kinds = *Get<engine::Dropdown>("dropRelationType");
+    kinds.onValueChanged.Add({this, [this](const Args&) { ShowState(); }});
+    Handle("player_relation", {this, [this](const Args&) { ShowState(); }});
+  }
+
+  void OnShow() override {
+    UIWindow::OnShow();
+    GameHelper::PopIn(*Owner());
+    const std::vector<std::string> param = engine::text::Split(ParamString(), ';');
+    role_ = Weak<Role>(Role::Find(param[0]));
+    if (!role_) return Hide();
+    engine::Dropdown& kinds = *Get<engine::Dropdown>("dropRelationType");
+    kinds.options = {{S(3140), nullptr}, {S(3141), nullptr}};
+    kinds.RefreshShownValue();
+    kinds.SetValueSilently(param.size() > 1 && param[1] == "1" ? 1 : 0);
+
+    Get<TextCtrl>("textTitle")->SetTextRaw(role_->Name());
+    Get<engine::Image>("icon")->SetSprite(GameHelper::Face(*role_, Portrait::Crop::Bust));
+    Get<TextCtrl>("textPower")->SetTextRaw(GameHelper::FormatBigNumber(role_->Power(), 1));
+    Get<TextCtrl>("textFeel")->SetTextRaw(std::to_string(Relations().Feel(*role_, Player::Get())));
+    Get<ListCtrl>("listThings")->UpdateData(Gifts());
+    ShowState();
+  }
+
+  void OnBtnCreate() {
+    const CountList gifts = Chosen();
+    Hide();
+    if (role_) PlayerActs::CreateRelation(Player::Get(), Kind(), gifts, *role_);
+  }
+  void OnBtnBreak() {
+    if (!role_) return;
+    Screen::Ask({.text = F(3508, {role_->Name()}),
+                 .title = S(2076),
+                 .no = "",
+                 .onYes = {this, [this] {
+                             const CountList gifts = Chosen();
+                             Hide();
+                             if (role_) Acts::BreakRelation(Player::Get(), Kind(), gifts, *role_);
+                           }}});
+  }
+
+ private:
+  RelationKind Kind() const {
+    return Get<engine::Dropdown>("dropRelationType")->Value() == 1 ? kRelative : kLover;
+  }
+
+  // One can ask for what isn't there, and break what is.
+  void ShowState() {
+    if (!role_ || !Player::Find()) return;
+    const bool isBound = (Relations().KindOf(Player::Get(), *role_) & Kind()) != 0;
+    Get<ButtonCtrl>("BtnBreak")->SetInteractable(isBound);
+    Get<ButtonCtrl>("BtnCreate")->SetInteractable(!isBound);
+  }
+
+  // Money first, then what is worth most.
+  static ThingList Gifts() {
+    ThingList things = Player::Get().things->AllExcept(ThingKind::RoleState);
+    std::erase_if(things,
+                  [](const Ref<Thing>& thing) { return thing->Count() < 1 || thing->Price() < 1; });
+    std::ranges::stable_sort(things, [](const Ref<Thing>& a, const Ref<Thing>& b) {
+      const bool isMoney = a->tid == kMoneyId, isOtherMoney = b->tid == kMoneyId;
+      return isMoney != isOtherMoney ? isMoney : a->Price() > b->Price();
+    });
+    return things;
+  }
+
+  // By their keys in the player's bag.
+  CountList Chosen() const {
+    CountList gifts;
+    for (const engine::SceneObject* object : Get<ListCtrl>("listThings")->Items()) {
+      const UIGiftItem* item = object->Get<UIGiftItem>();
+      const Thing* thing = item ? item->Entry<Thing>() : nullptr;
+      if (thing && item->Amount() > 0) gifts.Set(thing->Key(), item->Amount());
+    }
+    return gifts;
+  }
+
+  Weak<Role> role_;
+};
+const auto type = engine::Register<UIRelationMgr, UIWindow>("UIRelationMgr")
+                      .Methods<&UIRelationMgr::OnBtnCreate, &UIRelationMgr::OnBtnBreak>();
+
+// Its parameter is the parent and the child: "99998;200014".
+class UIRelationChild : public UIWindow {
+ public:
+  void OnShow() override {
+    UIWindow::OnShow();
+    GameHelper::PopIn(*Owner());
+    const std::vector<std::string> param = engine::text::Split(ParamString(), ';');
+    child_ = Weak<Role>(param.size() > 1 ? Role::Find(param[1]) : nullptr);
+    if (!child_) return Hide();
+    Get<engine::Image>("icon")->SetSprite(GameHelper::Face(*child_, Portrait::Crop::Bust));
+    ThingList talents = child_->things->All(ThingKind::Talent);
+    GameHelper::SortThings(talents);
+    Get<ListCtrl>("list")->UpdateData(talents);
+    ShowName();
+    ShowHeir();
+  }
+
+  void OnBtnSetName() {
+    constexpr int32_t kMostCharacters = 10;
+    Screen::AskText({.title = S(3557),
+                     .maxLength = kMostCharacters,
+                     .onText = {this, [this](const std::string& name) { Rename(name); }}});
+  }
+  void OnBtnInherit() {
+    if (!child_) return;
+    const bool isHeir = !Relations().IsHeir(*child_);
+    Relations().SetHeir(*child_, isHeir);
+    ShowHeir();
+    Screen::Tip(isHeir ? 3555 : 3556, {child_->Name()});
+  }
+
+ private:
+  void Rename(const std::string& name) {
+    if (!child_) return;
+    if (name.empty()) return News::Bad(3558, {}, child_->Name());
+    child_->SetConfigName(GameConfig::IsValidName(name) ? name : S(3336));
+    ShowName();
+    News::Good(3559, {}, child_->Name());
+  }
+  void ShowName() { Get<TextCtrl>("textTitle")->SetTextRaw(child_->Name()); }
+  void ShowHeir() {
+    Get<engine::Image>("imageInhert")->Owner()->SetActive(Relations().IsHeir(*child_));
+  }
+
+  Weak<Role> child_;
+};
+const auto childType =
+    engine::Register<UIRelationChild, UIWindow>("UIRelationChild")
+        .Methods<&UIRelationChild::OnBtnSetName, &UIRelationChild::OnBtnInherit>();
+
+class UITalentItem : public ListCtrlItem {
+ public:
+  void OnInit() override {
+    auto& talent = *Entry<Thing>();
+    Get<IconCtrl>("icon")->SetThing(&talent);
+    Get<TextCtrl>("name")->SetTextRaw(talent.Name());
+    Get<TextCtrl>("desc")->SetTextRaw(talent.ConfigDesc());
+  }
+};
+const auto talentType = engine::Register<UITalentItem, ListCtrlItem>("UITalentItem");
+
+}  // namespace

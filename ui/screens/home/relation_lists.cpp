@@ -1,0 +1,191 @@
+#include "ui/screens/home/relation_lists.h"
+
+#include <algorithm>
+
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/scene/scene_object.h"
+#include "framework/data/config_text.h"
+#include "framework/data/var_object.h"
+#include "game/core/game_small.h"
+#include "game/core/player.h"
+#include "game/deeds/player_acts.h"
+#include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/places/place_land.h"
+#include "game/places/place_rows.h"
+#include "game/places/place_system.h"
+#include "game/places/place_visitors.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_command.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/screens/game_helper.h"
+
+static const auto type =
+    engine::Register<RelationLists, BaseCtrl>("RelationLists")
+        .Fields<&RelationLists::tabs, &RelationLists::list, &RelationLists::tab>()
+        .Methods<&RelationLists::OnBtnTalk, &RelationLists::OnBtnTeam, &RelationLists::OnBtnPlay,
+                 &RelationLists::OnBtnLove, &RelationLists::OnBtnTrain,
+                 &RelationLists::OnBtnFormation>();
+
+void RelationLists::Init() {
+  BaseCtrl::Init();
+  tab->onSelectChanged.Add({this, &RelationLists::OnChange});
+  for (const char* event : {"player_relation", "player_team", "game_start", "next_round"}) {
+    Handle(event, {this, &RelationLists::OnChange});
+  }
+  for (const char* event : {"player_feel", "thing_name"}) {
+    Handle(event, {this, &RelationLists::OnFeel});
+  }
+  Handle("role_set_power", {this, [this](const Args& args) {
+                              const Role* role = args.at(0).As<Role>();
+                              if (role && role->IsPlayer()) ShowButtons();
+                            }});
+}
+
+// ---- what is listed ----
+
+RelationLists::Source RelationLists::Shown() const {
+  static constexpr std::pair<std::string_view, Source> kSources[] = {
+      {"team", Source::Team},     {"place", Source::Place}, {"friend", Source::Friend},
+      {"master", Source::Master}, {"lover", Source::Lover}, {"relative", Source::Relative},
+      {"hatred", Source::Hatred}};
+  const std::vector<std::string> names = engine::text::Split(tabs, ' ');
+  const std::string& name = names.at(static_cast<size_t>(std::max(tab->CurSel(), 0)));
+  const auto found = std::ranges::find(kSources, name, &std::pair<std::string_view, Source>::first);
+  return found == std::end(kSources) ? Source::Team : found->second;
+}
+
+RelationKind RelationLists::Kind() const {
+  switch (Shown()) {
+    case Source::Friend:
+      return kFriend;
+    case Source::Master:
+      return kMaster;
+    case Source::Lover:
+      return kLover;
+    case Source::Relative:
+      return kRelative;
+    case Source::Hatred:
+      return kHatred;
+    default:
+      return kNoRelation;
+  }
+}
+
+Ids RelationLists::Load() const {
+  const Role& player = Player::Get();
+  if (Kind() != kNoRelation) return Relations().RoleIds(player, Kind());
+  if (Shown() == Source::Team) return player.team->RoleIds();
+
+  // Who is free at the player's place: his own people, when he has any.
+  const Place* place = Game().FindPlace();
+  if (!place) return {};
+  const Force* force = Player::FindForce();
+  Ids ids = !force                ? place->visitors->FreeIds()
+            : Player::Has(*place) ? AllPlaces().rows->IdleRoleIds(place->tid)
+                                  : force->members->RoleIdsAt(player.location->PosId(), true);
+  std::erase_if(
+      ids, [&player](const std::string& id) { return id == player.tid || player.team->Has(id); });
+  return ids;
+}
+
+void RelationLists::UpdateLogic() {
+  if (!GameBase::GameStarted() || !Player::Find()) return;
+  if (std::exchange(isStale_, false)) {
+    Show();
+  } else if (areRowsStale_) {
+    list->UpdateAll();
+  }
+  areRowsStale_ = false;
+}
+
+void RelationLists::Show() {
+  shown_ = Load();
+  list->UpdateData(shown_);
+  ShowButtons();
+}
+
+void RelationLists::ShowButtons() {
+  const Source source = Shown();
+  const auto offer = [this](const char* name, bool on) {
+    engine::SceneObject* object = CommonUtil::GetChild(Owner(), name, true);
+    if (object) object->SetActive(on);
+  };
+  const bool isTeam = source == Source::Team, isHated = source == Source::Hatred;
+  offer("power", isTeam);
+  if (isTeam) {
+    Get<TextCtrl>("textPower")
+        ->SetTextFormat({GameHelper::FormatBigNumber(Player::Get().team->Power(), 1)});
+  }
+  offer("BtnFormation", isTeam && GameHelper::HasWindow("UIFormation"));
+  offer("BtnTalk", !isHated && !shown_.empty());
+  offer("BtnTeam", !isTeam && !isHated && !shown_.empty());
+  offer("BtnPlay", !isHated && !shown_.empty());
+  offer("BtnLove", source == Source::Lover && !shown_.empty());
+  offer("BtnTrain", (isTeam || source == Source::Place) && !shown_.empty());
+  offer("friendTip", source == Source::Friend && shown_.empty());
+}
+
+// ---- with all of them ----
+
+bool RelationLists::IsSpecialPlace(const Role& role) {
+  return ConfigText::IsSpecialPlace(role.Row());
+}
+
+// With the player in one of these relations; of any for none.
+RoleList RelationLists::Reachable(int32_t kinds) const {
+  const Role& player = Player::Get();
+  RoleList found;
+  for (const std::string& id : shown_) {
+    Role* role = Role::Find(id);
+    if (!role || role->IsPlayer() || IsSpecialPlace(*role)) continue;
+    if (kinds == kNoRelation || (Relations().KindOf(player, *role) & kinds) != 0) {
+      found.push_back(role);
+    }
+  }
+  return found;
+}
+
+void RelationLists::OnBtnTalk() {
+  const News::Page page;
+  for (Role* role : Reachable()) PlayerActs::Talk(*role);
+}
+
+void RelationLists::OnBtnTeam() {
+  const News::Page page;
+  Role& player = Player::Get();
+  for (Role* role : Reachable()) {
+    if (!player.team->Has(*role)) PlayerActs::AddTeamMember(player, *role);
+  }
+}
+
+void RelationLists::OnBtnPlay() {
+  const News::Page page;
+  for (Role* role : Reachable(kFriend)) PlayerActs::PlayWith(*role);
+}
+
+void RelationLists::OnBtnLove() {
+  const News::Page page;
+  for (Role* role : Reachable(kLover)) PlayerActs::MakeLoveWith(*role);
+}
+
+void RelationLists::OnBtnTrain() {
+  RoleList roles;
+  for (const std::string& id : shown_) {
+    Role* role = Role::Find(id);
+    if (role && !role->command->IsBusy()) roles.push_back(role);
+  }
+  if (roles.empty()) return;
+  PlaceLand::Train(roles);
+  News::Good(5234, {roles.front()->Name(), VarObject::AttrDisplayName("morale")}, 5082);
+}
+
+void RelationLists::OnBtnFormation() { GameHelper::ShowWindow("UIFormation"); }

@@ -22,7 +22,8 @@ class UIHomePlaceItem : public ListCtrlItem {
     const std::string id = engine::ToText(data);
     const Place* place = Place::FindMade(id);
     const bool isHere = id == Game().PlaceId();
-    Get<TextCtrl>("name")->SetTextRaw(place ? place->Name() : Place::NameOf(id));
+    Get<TextCtrl>("name")->SetTextRaw(isHere ? Place::NameOf(id)
+                                           : place ? place->ConfigName() : ConfigText::Name(Place::RowOf(id)));
     Get<TextCtrl>("way")->SetTextRaw(isHere ? S(78623) : "");
     Get<engine::Image>("sel")->Owner()->SetActive(isHere);
     Get<engine::Image>("tile")->SetStyle(isHere ? "home-tile" : "place-tile");

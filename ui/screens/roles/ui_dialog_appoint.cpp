@@ -49,7 +49,9 @@ class UICarried : public ListCtrlItem {
  public:
   void OnInit() override {
     auto& thing = *Entry<Thing>();
-    Get<IconCtrl>("icon")->SetThing(&thing);
+    IconCtrl& icon = *Get<IconCtrl>("icon");
+    icon.SetThing(&thing);
+    if (!thing.IconRank()) icon.SetDown(thing.Count());
     TextCtrl& name = *Get<TextCtrl>("name");
     name.SetTextRaw(thing.ConfigName());
     name.SetColor(GameHelper::QualityColor(thing.Quality()));
@@ -63,8 +65,8 @@ const auto carriedType = engine::Register<UICarried, ListCtrlItem>("UICarried");
 
 UIDialogAppoint* UIDialogAppoint::ShowRole(Role& role, int32_t positiveText,
                                            VoidCallback onPositive) {
-  role_ = Weak<Role>(&role);
-  auto* dialog = dynamic_cast<UIDialogAppoint*>(GameHelper::ShowWindow("UIDialogAppoint"));
+  auto* dialog =
+      dynamic_cast<UIDialogAppoint*>(GameHelper::ShowWindow("UIDialogAppoint", role.tid));
   if (!dialog) return nullptr;
   dialog->SetNegativeButton("", {});
   dialog->SetPositiveButton(positiveText, std::move(onPositive));
@@ -98,7 +100,8 @@ void UIDialogAppoint::Init() {
 
 void UIDialogAppoint::OnShow() {
   UIDialog::OnShow();
-  Role& role = *role_;
+  Role& role = Role::Get(ParamString());
+  role_ = Weak<Role>(&role);
   SetTitle(role.ConfigName());
   icon->SetSprite(GameHelper::Face(role, Portrait::Crop::Bust));
   ShowPower();
@@ -170,7 +173,8 @@ void UIDialogAppoint::ShowFeeling() {
   if (chance.refusal != 0) {
     textInvite->SetTextRaw(F(5477, {S(chance.refusal)}));
   } else {
-    textInvite->SetTextRaw(F(5473, {std::to_string(engine::Truncate(chance.ratio * 100)) + "%"}));
+    const int32_t percent = engine::Truncate(std::clamp(chance.ratio, 0.f, 1.f) * 100);
+    textInvite->SetTextRaw(F(5473, {std::to_string(percent) + "%"}));
   }
 }
 

@@ -8,6 +8,7 @@
 class ListCtrl;
 class Role;
 
+// Its parameter is the person's id.
 class UIDialogAppoint : public UIDialog {
  public:
   // Null when the window can't be shown. The callback runs when the red button was pressed.
@@ -56,9 +57,9 @@ class UIDialogAppoint : public UIDialog {
   void OnSetThing(const Args& args);
   void OnSetPower(const Args& args);
 
-  // They outlive the window: the next one begins with them.
-  static inline Weak<Role> role_;
-  static inline bool showDrop_ = false;  // what a win would bring, in place of what he carries
+  // What a win would bring, in place of what he carries. The next one is shown the same way.
+  static inline bool showDrop_ = false;
 
+  Weak<Role> role_;
   bool thingsChanged_ = false;  // to be shown with the next frame, however many they were
 };

@@ -24,7 +24,7 @@ static const auto type =
                 &VMRoleSelect::Name3, &VMRoleSelect::Name4, &VMRoleSelect::Name5,
                 &VMRoleSelect::Color0, &VMRoleSelect::Color1, &VMRoleSelect::Color2,
                 &VMRoleSelect::Color3, &VMRoleSelect::Color4, &VMRoleSelect::Color5,
-                &VMRoleSelect::NameParam>()
+                &VMRoleSelect::NameParam, &VMRoleSelect::Choosing>()
         .Properties<&VMRoleSelect::Items>()
         .Methods<&VMRoleSelect::CmdName0, &VMRoleSelect::CmdName1, &VMRoleSelect::CmdName2,
                  &VMRoleSelect::CmdName3, &VMRoleSelect::CmdName4, &VMRoleSelect::CmdName5,
@@ -71,6 +71,7 @@ void VMRoleSelect::Setup() {
   Name5 = GetFieldName(fields_[4]);
   for (Bound<engine::Color>* color : Colors()) *color = kUnsorted;
 
+  Choosing = static_cast<bool>(param_.onChosen);
   items_->Clear();
   selected_.clear();
   filled_ = 0;
@@ -203,9 +204,7 @@ void VMRoleSelect::CmdUnsel() {
   ShowCount();
 }
 
-void VMRoleSelect::ShowCount() {
-  NameParam = param_.onChosen ? F(3359, {std::ssize(selected_), SelMax()}) : "";
-}
+void VMRoleSelect::ShowCount() { NameParam = F(3359, {std::ssize(selected_), SelMax()}); }
 
 // It hides first: who hears of the choice may offer the next one.
 void VMRoleSelect::CmdOK() {

@@ -2,6 +2,7 @@
 #include "engine/core/register.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/image.h"
+#include "framework/data/config_text.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/places/place.h"
@@ -20,10 +21,10 @@ class UIHomePlaceItem : public ListCtrlItem {
  public:
   void OnInit() override {
     const std::string id = engine::ToText(data);
-    const Place* place = Place::FindMade(id);
+    const Place* made = Place::FindMade(id);
     const bool isHere = id == Game().PlaceId();
-    Get<TextCtrl>("name")->SetTextRaw(isHere ? Place::NameOf(id)
-                                           : place ? place->ConfigName() : ConfigText::Name(Place::RowOf(id)));
+    const std::string name = made ? made->ConfigName() : ConfigText::Name(Place::RowOf(id));
+    Get<TextCtrl>("name")->SetTextRaw(isHere ? Place::NameOf(id) : name);
     Get<TextCtrl>("way")->SetTextRaw(isHere ? S(78623) : "");
     Get<engine::Image>("sel")->Owner()->SetActive(isHere);
     Get<engine::Image>("tile")->SetStyle(isHere ? "home-tile" : "place-tile");

@@ -1,9 +1,13 @@
 // A step of the new player's guide: a frame around what he is to use, and what it is good for.
 // Nothing else can be pressed meanwhile.
+#include <algorithm>
+#include <typeinfo>
+
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/rect.h"
+#include "engine/ui/scroll_view.h"
 #include "framework/core/app.h"
 #include "framework/data/config_text.h"
 #include "framework/data/json.h"
@@ -11,6 +15,8 @@
 #include "game/log/guide_step.h"
 #include "ui/framework/binding/bound.h"
 #include "ui/framework/binding/view_model_base.h"
+#include "ui/framework/windows/ui_dialog.h"
+#include "ui/framework/windows/ui_system.h"
 
 namespace {
 
@@ -44,6 +50,8 @@ class VMGuide : public ViewModelBase {
     mask->Owner()->SetActive(target);
     effect->Owner()->SetActive(target && step_->IsEffect());
     if (!target) return;
+    if (target_ != target) ScrollTo(*target);
+    target_ = target;
     mask->Match(*target);
     effect->Match(*target);
   }
@@ -56,8 +64,23 @@ class VMGuide : public ViewModelBase {
     if (place < pos.size()) tranTip->SetAnchoredPosition(pos[place]->AnchoredPosition());
   }
 
+  // A row may lie below the end of its list.
+  static void ScrollTo(const engine::Rect& target) {
+    for (engine::SceneObject* at = target.Owner(); at; at = at->Parent()) {
+      if (engine::ScrollView* list = at->Get<engine::ScrollView>()) return list->ScrollTo(target);
+    }
+  }
+
+  // News are read first.
+  static bool IsMessageOpen() {
+    return std::ranges::any_of(App::UI()->ShowingWindows(), [](const UIWindow* window) {
+      return window && typeid(*window) == typeid(UIDialog);
+    });
+  }
+
   // The target may move, and come a little later than its window.
   void UpdateLogic() override {
+    if (View()) View()->Render(!IsMessageOpen());
     if (step_ && step_->Showing() && step_->IsEffect()) Highlight(step_->FindTarget());
   }
 
@@ -68,6 +91,7 @@ class VMGuide : public ViewModelBase {
   }
 
   Ref<GuideStepRecord> step_;
+  Weak<engine::Rect> target_;
 };
 const auto type = engine::Register<VMGuide, ViewModelBase>("VMGuide")
                       .Fields<&VMGuide::Tip, &VMGuide::Title, &VMGuide::ShowTip,

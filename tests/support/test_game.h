@@ -17,7 +17,7 @@
 #include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/world/force.h"
-#include "tests/support/config_app.h"
+#include "tests/support/test_app.h"
 
 class TestGame {
  public:

@@ -4,7 +4,7 @@
 
 #include "engine/core/time.h"
 #include "engine/scene/main_loop.h"
-#include "tests/support/config_app.h"
+#include "tests/support/test_app.h"
 
 namespace {
 
@@ -34,7 +34,7 @@ class GameBaseTest : public testing::Test {
     };
   }
 
-  const ConfigApp app{{}};
+  const TestApp app;
   LoudGame* game;
   std::vector<std::pair<std::string, EventCallback>> events{
       {"game_start", Hear("game_start")},         {"game_stop", Hear("game_stop")},

@@ -22,7 +22,7 @@ constexpr const char* kAble =
 // Two neighbours, each with a lord.
 struct Neighbours {
   Neighbours()
-      : game(ConfigApp::Tables{{"place_path", R"({"1":{"src":1,"dest0":2}})"}}),
+      : game(TestApp::Tables{{"place_path", R"({"1":{"src":1,"dest0":2}})"}}),
         lord(game.AddRole(kAble)),
         envoy(game.AddRole(kAble)),
         other(game.AddRole(R"({"level":1,"cmd":10,"force":10,"wisdom":10,"politics":10})")),

@@ -11,7 +11,7 @@
 namespace {
 
 // Short sentences in place of the game's own.
-const ConfigApp::Tables tables{
+const TestApp::Tables tables{
     {"lang",
      R"({"3567":{"10":"{0} {1} ({2}) {3}|"},"3568":{"10":"{0} skills{1} {2}{3} {4}|"},)"
      R"("3569":{"10":" {0}"},"3573":{"10":"{0}:{1}:{2}{3}"},"3575":{"10":"alone"},)"

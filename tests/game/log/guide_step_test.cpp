@@ -8,9 +8,9 @@
 
 namespace {
 
-const ConfigApp::Tables tables{{"guide",
-                                R"({"1":{"trigger":1},"105":{"trigger":0},"201":{"trigger":1},)"
-                                R"("301":{"trigger":1,"next":302,"auto":1},"302":{"next":401}})"}};
+const TestApp::Tables tables{{"guide",
+                              R"({"1":{"trigger":1},"105":{"trigger":0},"201":{"trigger":1},)"
+                              R"("301":{"trigger":1,"next":302,"auto":1},"302":{"next":401}})"}};
 
 TEST(GuideStep, OnlySomeStepsAreTakenUpAgain) {
   const TestGame game(tables);

@@ -12,6 +12,7 @@
 #include "ui/framework/windows/shared_windows.h"
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_dialog_appoint.h"
 
 static const auto rowType =
     engine::Register<SelectRow, DataContext>("VMRoleSelect.VMItem")
@@ -45,6 +46,12 @@ class ParamHolder : public Object {
 
 void VMRoleSelect::Show(Param param, const std::string& window) {
   GameHelper::ShowWindow(window, Make<ParamHolder>(std::move(param)));
+}
+
+void VMRoleSelect::Browse(Ids ids) {
+  Show({.ids = std::move(ids), .maxSel = 1, .onClick = [](const SelectRow& row) {
+          if (Role* role = Role::Find(row.tid)) UIDialogAppoint::ShowOnly(*role);
+        }});
 }
 
 void VMRoleSelect::OnViewShow(const Args& args) {

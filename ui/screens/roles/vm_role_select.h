@@ -45,6 +45,7 @@ class VMRoleSelect : public ViewModelBase {
     int32_t type = kPlain;
   };
   static void Show(Param param, const std::string& window = "UIRoleSelect");
+  static void Browse(Ids ids);  // only to look through: a touch shows the person
 
   // ---- what the window shows ----
   Bound<std::string> Name0{*this, "Name0"}, Name1{*this, "Name1"}, Name2{*this, "Name2"};

@@ -208,7 +208,8 @@ RoleList RoleRows::DrawVisitors(const Place& place) const {
   RoleList roles;
   for (const std::string& id : ids) {
     Role* role = Role::Find(id);
-    if (role && std::find(roles.begin(), roles.end(), role) == roles.end()) roles.push_back(role);
+    if (!role || role->IsPlayer() || std::ranges::find(roles, role) != roles.end()) continue;
+    roles.push_back(role);
   }
   return roles;
 }

@@ -1,5 +1,6 @@
 // The question of an event, which must be answered. Two answers are two buttons, more are rows.
 #include "engine/core/register.h"
+#include "engine/core/text.h"
 #include "engine/scene/scene_object.h"
 #include "game/core/screen.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -14,8 +15,8 @@ class UIEventChoice : public UIDialog {
     UIDialog::OnShow();
     SetTouchHide(false);
     const Screen::Choice& choice = Screen::OpenChoice();
-    SetTitle(choice.title);
-    SetContent(choice.text);
+    textTitle->SetTextRaw(choice.title);  // a letter has no bar for it
+    SetContent(std::string(engine::text::Trim(choice.text)));
     const std::vector<std::string>& options = choice.options;
     const bool isPair = options.size() == 2;
     btnNegative->SetActive(isPair);

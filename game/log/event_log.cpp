@@ -131,7 +131,9 @@ void EventLog::FlushPage() {
   Append(text);
   if (!isAlert || IsDlgDisabled()) return;
   isAsking_ = true;
-  Screen::Ask({.text = AppUtil::CollapseRepeatedLines(text, kMaxChars),
+  std::string lines = AppUtil::CollapseRepeatedLines(text, kMaxChars);
+  if (lines.ends_with('\n')) lines.pop_back();
+  Screen::Ask({.text = lines,
                .title = title,
                .onYes = ThenGoOn({}),
                .onLeave = ThenGoOn({}),

@@ -1,0 +1,178 @@
+#include "ui/screens/roles/thing_actions.h"
+
+#include "engine/core/numbers.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/battle/loot.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/log/news.h"
+#include "game/roles/role.h"
+#include "game/roles/role_rows.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "game/things/equip_thing.h"
+#include "game/things/role_state_thing.h"
+#include "game/things/skill_record.h"
+#include "game/things/small_things.h"
+#include "game/things/thing_system.h"
+#include "game/things/upgradable_thing.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_dialog_give.h"
+#include "ui/screens/roles/ui_thing_info.h"
+#include "ui/screens/roles/vm_role_select.h"
+
+namespace {
+
+std::string Text(int32_t id) { return GameConfig::Text(id); }
+
+// One window for both: the thing's key, and whose it is.
+void ShowSkillUp(const Thing& skill, const Role& teacher) {
+  GameHelper::ShowWindow("UISkillUp", skill.Key() + ";" + teacher.tid);
+}
+
+void UseItem(Thing& item, int32_t n) {
+  if (item.IsPlayerOnly()) return ThingActions::UseTimes(item, n, nullptr);
+  const RoleList team = item.FindOwner()->team->Roles();
+  if (team.size() < 2) return ThingActions::UseTimes(item, n, item.FindOwner());
+  Ids ids;
+  for (const Role* role : team) ids.push_back(role->tid);
+  const Ref<Thing> thing = &item;
+  VMRoleSelect::Show({.ids = ids, .maxSel = 1, .onChosen = [thing, n](const Ids& chosen) {
+                        if (Role* target = chosen.empty() ? nullptr : Role::Find(chosen.front())) {
+                          ThingActions::UseTimes(*thing, n, target);
+                        }
+                      }});
+}
+
+void AskHowMany(Thing& item) {
+  if (!Uses().CanUse(item.tid)) return Screen::Tip(4116);
+  const bool several = item.Row() && item.Row()->Int("multi") == 1 && item.Count() > 1;
+  if (!several) return UseItem(item, 1);
+  const Ref<Thing> thing = &item;
+  UIDialogGive* dialog = UIDialogGive::ShowNum(item.Key(), item.Count(), Text(3814),
+                                               [thing](int n) { UseItem(*thing, n); });
+  dialog->textMoney->SetTextFormatId(3815, {item.Count()});
+}
+
+// Offers to seek the weakest of those who have a cure.
+void SeekCure(const RoleStateThing& state) {
+  Ids holders;
+  for (const std::string& cure : state.Cures()) {
+    for (const std::string& id : AllRoles().rows->HoldersOf(cure)) holders.push_back(id);
+  }
+  std::erase(holders, std::string(kPlayerId));
+  if (holders.empty()) return Screen::Tip(4062);
+  const auto weakest = std::ranges::min_element(
+      holders, {}, [](const std::string& id) { return AllRoles().rows->PowerOf(id); });
+  GameHelper::TryFindRole(*state.FindOwner(), *weakest);
+}
+
+void Rename(Thing& thing) {
+  constexpr int32_t kLongest = 10;
+  const Ref<Thing> named = &thing;
+  Screen::AskText(
+      {.title = Text(3557), .maxLength = kLongest, .onText = [named](const std::string& text) {
+         if (text.empty()) return News::Bad(3558, {}, named->Name());
+         named->SetName(GameConfig::IsValidName(text) ? text : Text(3336));
+         News::Good(3559, {}, named->Name());
+       }});
+}
+
+void ToggleSkill(SkillRecord& skill) {
+  const bool on = !skill.Equipped();
+  switch (skill.Type()) {
+    case SkillType::Basic:
+      return Screen::Tip(5067);
+    case SkillType::Advance: {  // the basic one of its weapon goes along
+      const std::string basicId = std::to_string(1001 + static_cast<int32_t>(skill.WeaponKind()));
+      Thing* basic = skill.FindOwner()->things->FindByKey(basicId);
+      if (!basic || basic->Count() < 1) return;
+      basic->SetEquipped(on);
+      break;
+    }
+    default:
+      break;
+  }
+  skill.SetEquipped(on);
+}
+
+}  // namespace
+
+void ThingActions::ShowInfo(Thing& thing, bool properties) {
+  if (properties && GameHelper::HasWindow("UIPropertyThing")) {
+    GameHelper::ShowWindow("UIPropertyThing", &thing);
+  } else {
+    UIThingInfo::ShowThing(thing);
+  }
+}
+
+void ThingActions::Use(Thing& thing) {
+  switch (thing.Kind()) {
+    case ThingKind::Skill:
+      return ShowSkillUp(thing, *thing.FindOwner());
+    case ThingKind::Equipment:
+      GameHelper::ShowWindow("UIDialogEquip", thing.Key());
+      return;
+    case ThingKind::Item:
+      return AskHowMany(thing);
+    case ThingKind::RoleState:
+      return SeekCure(static_cast<RoleStateThing&>(thing));
+    case ThingKind::Baby:
+      return Rename(thing);
+    default:
+      return;
+  }
+}
+
+void ThingActions::Toggle(Thing& thing) {
+  if (!thing.CanEquip()) return Screen::Tip(3515);
+  switch (thing.Kind()) {
+    case ThingKind::Skill:
+      return ToggleSkill(static_cast<SkillRecord&>(thing));
+    case ThingKind::Baby:
+      thing.SetEquipped(!thing.Equipped());
+      return Screen::Tip(thing.Equipped() ? 3555 : 3556, {thing.Name()});
+    case ThingKind::Equipment:
+      GameHelper::ShowWindow("UIRole", ";1");
+      return;
+    default:
+      return ShowInfo(thing, false);
+  }
+}
+
+void ThingActions::Learn(Thing& skill) {
+  Role& owner = *skill.FindOwner();
+  Role& player = Player::Get();
+  const auto& taught = static_cast<const UpgradableThing&>(skill);
+  if (const auto* mine = dynamic_cast<const UpgradableThing*>(player.things->Find(skill.tid))) {
+    if (!mine->CanLevelUp()) return Screen::Tip(2023);
+    if (mine->Level() < taught.Level()) return ShowSkillUp(*mine, owner);
+    return News::Bad(3812, {owner.Name()}, 3219);
+  }
+  constexpr float kShare = 10;  // of what he has
+  const int32_t fee = engine::Truncate(static_cast<float>(owner.money->Count()) / kShare);
+  if (!GameHelper::HasEnough(player.money->Count(), fee, false)) return GameHelper::OnMoneyShort();
+  player.money->Spend(fee);
+  constexpr float kWillingness = 1.5f;
+  if (!Loot::Roll(owner, skill.tid, kWillingness, true)) {
+    return News::Bad(3233, {owner.Name(), fee}, 3219);
+  }
+  const Ref<Thing> learned = player.things->Add(skill.tid);
+  if (learned) News::Good(3234, {owner.Name(), fee, learned->Name()}, 3219);
+}
+
+void ThingActions::UseTimes(Thing& thing, int32_t n, Role* target) {
+  const Ref<Thing> self = &thing;
+  Role& who = target ? *target : Player::Get();
+  if (n == 1) return self->Use(who);
+  const News::Page page;
+  for (int32_t i = 0; i < n && self->Count() > 0; ++i) {
+    self->Use(who);
+    if (!Uses().CanUse(self->tid)) return Screen::Tip(4116);
+  }
+}

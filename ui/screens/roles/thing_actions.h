@@ -1,0 +1,19 @@
+// What the player does with a thing out of a list.
+#pragma once
+
+#include <cstdint>
+
+class Role;
+class Thing;
+
+namespace ThingActions {
+
+void ShowInfo(Thing& thing, bool properties);  // people have a window of their own
+void Use(Thing& thing);                        // the button: trains, upgrades, uses, cures, renames
+void Toggle(Thing& thing);                     // the cell itself: puts on, takes off
+void Learn(Thing& skill);                      // from its owner, for a fee
+
+// Uses it up to n times; tells when that was too often.
+void UseTimes(Thing& thing, int32_t n, Role* target);
+
+}  // namespace ThingActions

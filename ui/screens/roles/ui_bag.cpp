@@ -1,0 +1,118 @@
+// What somebody owns, by what one does with it. The bag is such a page in a window of its own.
+#include "engine/core/register.h"
+#include "framework/core/app_util.h"
+#include "framework/data/value_convert.h"
+#include "game/core/player.h"
+#include "game/roles/role.h"
+#include "game/roles/role_things.h"
+#include "game/things/equip_thing.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_page_bag.h"
+#include "ui/screens/roles/ui_thing_item.h"
+
+static const auto type =
+    engine::Register<UIPageBag, PageBase>("UIPageBag")
+        .Fields<&UIPageBag::list, &UIPageBag::goSell, &UIPageBag::goSellList, &UIPageBag::textNum>()
+        .Methods<&UIPageBag::OnTab, &UIPageBag::OnBtnSellList, &UIPageBag::OnBtnSell>();
+
+namespace {
+
+constexpr ThingKind kTabs[] = {ThingKind::Equipment, ThingKind::Item | ThingKind::Special,
+                               ThingKind::RoleState, ThingKind::Talent};
+constexpr std::string_view kDiamondsId = "5006";
+
+// Kinds together; then states and equipment by their strength, all else as the table has it.
+bool ComesFirst(const Ref<Thing>& a, const Ref<Thing>& b) {
+  if (a->Kind() != b->Kind()) return a->Kind() < b->Kind();
+  if (a->Kind() == ThingKind::RoleState || a->Kind() == ThingKind::Equipment) {
+    const char* column = a->Kind() == ThingKind::RoleState ? "param5" : "param1";
+    const int32_t first = a->Row() ? a->Row()->Int(column) : 0;
+    const int32_t second = b->Row() ? b->Row()->Int(column) : 0;
+    if (first != second) return first > second;
+  }
+  return ValueConvert::ToInt(a->tid) < ValueConvert::ToInt(b->tid);
+}
+
+class UIBag : public UIWindow {
+ public:
+  Weak<UIPageBag> page;
+
+  void OnShow() override {
+    GameHelper::PopIn(*Owner());
+    const std::string id = ParamString();
+    page->SetRole(id.empty() || id == "0" ? Player::Find() : Role::Find(id));
+    page->UpdateList();
+  }
+};
+const auto bagType = engine::Register<UIBag, UIWindow>("UIBag").Fields<&UIBag::page>();
+
+}  // namespace
+
+void UIPageBag::Init() {
+  PageBase::Init();
+  Handle("game_stop", {this, [this](const Args&) { role_ = nullptr; }});
+  Handle("role_set_thing", {this, &UIPageBag::OnRoleSetThing});
+}
+
+void UIPageBag::OnActivate() {
+  PageBase::OnActivate();
+  UpdateList();
+}
+
+void UIPageBag::OnTab(int index) {
+  if (index < 0 || index >= static_cast<int>(std::size(kTabs))) return;
+  kinds_ = kTabs[index];
+  UpdateList();
+}
+
+void UIPageBag::UpdateList() {
+  if (!role_) role_ = Player::Find();
+  if (!role_) return;
+  const bool isGear = kinds_ == ThingKind::Equipment;
+  std::vector<Ref<Thing>> things;
+  for (const Ref<Thing>& thing : role_->things->All(kinds_)) {
+    if (thing->Count() <= 0 || (isGear ? thing->Equipped() : thing->tid == kDiamondsId)) continue;
+    things.push_back(thing);
+  }
+  if (filter) things = filter(std::move(things));
+  std::stable_sort(things.begin(), things.end(), ComesFirst);
+  list->UpdateData(things);
+  goSell->SetActive(isGear);
+  ShowCount();
+}
+
+void UIPageBag::ShowCount() { textNum->SetTextFormat({list->DataCount()}); }
+
+void UIPageBag::OnRoleSetThing(const Args& args) {
+  const Thing* thing = args.size() > 1 ? args[1].As<Thing>() : nullptr;
+  if (!thing || !Visible() || args[0].As<Role>() != role_.get() || !(thing->Kind() & kinds_))
+    return;
+  for (int i = 0; i < list->ItemCount(); ++i) {
+    auto* item = dynamic_cast<UIThingItem*>(list->GetItem(i));
+    if (!item || !item->Entry<Thing>() || item->Entry<Thing>()->Key() != thing->Key()) continue;
+    if (thing->Count() < 1) {
+      list->RemoveItem(item);
+    } else {
+      item->UpdateThing();
+    }
+    return ShowCount();
+  }
+  UpdateList();
+}
+
+void UIPageBag::OnBtnSellList() { goSellList->SetActive(!goSellList->IsActive()); }
+
+// The first button sells the best.
+void UIPageBag::OnBtnSell(int index) {
+  constexpr int kBest = 5;
+  goSellList->SetActive(false);
+  std::vector<Ref<EquipThing>> sold;
+  for (const Ref<Thing>& thing : role_->things->All(ThingKind::Equipment)) {
+    if (thing->Equipped() || thing->Quality() != kBest - index) continue;
+    sold.push_back(static_cast<EquipThing*>(thing.get()));
+  }
+  GameHelper::SellEquips(sold);
+}

@@ -1,0 +1,157 @@
+#include "ui/screens/roles/ui_shop.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/ui/toggle.h"
+#include "framework/core/app_util.h"
+#include "framework/data/value_convert.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/things/shop_system.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_thing_item.h"
+
+static const auto type = engine::Register<UIShop, UIWindow>("UIShop")
+                             .Fields<&UIShop::list, &UIShop::tab, &UIShop::textMoney,
+                                     &UIShop::textTitle, &UIShop::toggleAutoUse>()
+                             .Methods<&UIShop::OnTab, &UIShop::OnAutoUseChanged>();
+
+namespace {
+
+struct Shelf {
+  ThingKind kinds;
+  int32_t shopType;
+};
+constexpr Shelf kShelves[] = {{ThingKind::Item, 0},
+                              {ThingKind::Item | ThingKind::Special, 2},
+                              {ThingKind::Equipment | ThingKind::Item, 3}};
+
+// Something for sale, with its price and what is left.
+class UIThingBuyItem : public UIThingItem {
+ public:
+  void OnInit() override {
+    UIThingItem::OnInit();
+    ShowUseButton(true);
+    num->SetTextRaw(GameText::BigNumber(UIShop::PriceOf(*FindThing())));
+    SetCount(Shop().Count(FindThing()->tid));
+  }
+
+  void SetCount(int32_t count) {
+    TextCtrl* left = Get<TextCtrl>("textCount");
+    left->SetVisible(count != INT32_MAX);
+    left->SetTextFormat({count});
+  }
+
+  void OnSelect(const std::string& button) override {
+    if (button != "use") return UIThingItem::OnSelect("icon");
+    const Ref<Thing> thing = FindThing();  // buying the last one takes the cell away
+    const int32_t price = UIShop::PriceOf(*thing);
+    Role& player = Player::Get();
+    if (!GameHelper::HasEnough(player.money->Count(), price, false)) {
+      return GameHelper::OnMoneyShort();
+    }
+    if (thing->Row()->Int("multi") != 0) return GameHelper::ShowBuyDialog(thing->tid);
+    EMIT("player_buy_thing", {thing->tid, 1});
+    player.money->Spend(price);
+    const Ref<Thing> bought = player.things->Add(thing->tid);
+    Screen::Tip(2069, {thing->Name()});
+    if (bought && UIShop::autoUse && bought->IsUsable()) bought->Use(player);
+  }
+};
+const auto itemType = engine::Register<UIThingBuyItem, UIThingItem>("UIThingBuyItem");
+
+}  // namespace
+
+int32_t UIShop::PriceOf(const Thing& thing) {
+  return engine::Truncate(priceRatio_ * static_cast<float>(thing.Price()));
+}
+
+void UIShop::Init() {
+  UIWindow::Init();
+  Handle("role_set_thing", {this, &UIShop::OnRoleSetThing});
+  Handle("shop_thing", {this, &UIShop::OnShopThing});
+}
+
+void UIShop::OnShow() {
+  GameHelper::PopIn(*Owner());
+  UpdateMoney();
+  if (toggleAutoUse) toggleAutoUse->SetIsOnSilently(autoUse);
+  std::vector<std::string> param = engine::text::Split(ParamString(), ';');
+  const std::string sellerId = param.size() > 1 ? param[1] : ShopSystem::sellerId;
+  seller_ = Role::Find(sellerId);
+  if (!seller_) return Hide();
+  priceRatio_ = 1;
+  if (tab) {
+    const int index = static_cast<int>(engine::ParseLong(param.front()).value_or(0));
+    if (index == tab->CurSel()) return OnTab(index);
+    return tab->SetCurSel(index);
+  }
+  // Whoever likes the player gives him a better price.
+  const float feel = static_cast<float>(Relations().Feel(*seller_, Player::Get()));
+  const auto most = static_cast<float>(std::max(Feelings::Max(), 1));
+  priceRatio_ = std::clamp(1.2f - 0.2f * feel / most, 0.1f, 10.0f);
+  kinds_ = ThingKind::AllCanSee;
+  shopType_ = -1;
+  textTitle->SetTextRaw(seller_->Name());
+  ShowType();
+}
+
+void UIShop::OnTab(int index) {
+  const bool isKnown = index >= 0 && index < static_cast<int>(std::size(kShelves));
+  kinds_ = isKnown ? kShelves[index].kinds : ThingKind::All;
+  if (isKnown) shopType_ = kShelves[index].shopType;
+  ShowType();
+}
+
+bool UIShop::IsOffered(const Thing& thing) const {
+  constexpr int32_t kBestForFriends = 3;
+  if (thing.Count() < 1 || thing.Price() <= 0) return false;
+  if (!tab) {
+    return thing.Quality() <= kBestForFriends && !Shop().IsFinite(thing.tid) &&
+           !(thing.Kind() & (ThingKind::Skill | ThingKind::Special));
+  }
+  return thing.Kind() != ThingKind::Item || shopType_ == -1 ||
+         thing.Row()->Int("shop") == shopType_;
+}
+
+void UIShop::ShowType() {
+  if (!seller_) return;
+  std::vector<Ref<Thing>> goods;
+  for (const Ref<Thing>& thing : seller_->things->All(kinds_)) {
+    if (IsOffered(*thing)) goods.push_back(thing);
+  }
+  list->UpdateData(goods);
+}
+
+void UIShop::UpdateMoney() {
+  textMoney->SetTextFormat({GameText::BigNumber(Player::Get().money->Count())});
+}
+
+void UIShop::OnRoleSetThing(const Args& args) {
+  const Role* role = args.empty() ? nullptr : args[0].As<Role>();
+  const Thing* thing = args.size() > 1 ? args[1].As<Thing>() : nullptr;
+  if (IsShowing() && role && role->IsPlayer() && thing && thing->tid == kMoneyId) UpdateMoney();
+}
+
+void UIShop::OnShopThing(const Args& args) {
+  if (!IsShowing() || !seller_ || seller_->tid != ShopSystem::sellerId) return;
+  const std::string id = ValueConvert::ToString(args[0]);
+  const auto left = ValueConvert::ToInt(args[1]);
+  for (int i = 0; i < list->ItemCount(); ++i) {
+    auto* item = dynamic_cast<UIThingBuyItem*>(list->GetItem(i));
+    if (!item || !item->Entry<Thing>() || item->Entry<Thing>()->tid != id) continue;
+    return left < 1 ? list->RemoveItem(item) : item->SetCount(left);
+  }
+}

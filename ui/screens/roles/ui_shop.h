@@ -1,0 +1,47 @@
+// What somebody has for sale: the general shop, and whoever the player trades with.
+#pragma once
+
+#include "game/core/kinds.h"
+#include "ui/framework/windows/ui_window.h"
+
+class ListCtrl;
+class Role;
+class TabCtrl;
+class TextCtrl;
+class Thing;
+
+namespace engine {
+class Toggle;
+}
+
+class UIShop : public UIWindow {
+ public:
+  static inline bool autoUse = true;  // what is bought takes effect at once
+  static int32_t PriceOf(const Thing& thing);
+  static float PriceRatio() { return priceRatio_; }  // friends pay less
+
+  // ---- parts, from the template ----
+  Weak<ListCtrl> list;
+  Weak<TabCtrl> tab;  // none: the shop of a person
+  Weak<TextCtrl> textMoney, textTitle;
+  Weak<engine::Toggle> toggleAutoUse;
+
+  void OnTab(int index);
+  void OnAutoUseChanged(bool on) { autoUse = on; }
+
+  void Init() override;
+  void OnShow() override;
+
+ private:
+  void ShowType();
+  void UpdateMoney();
+  void OnRoleSetThing(const Args& args);
+  void OnShopThing(const Args& args);
+  bool IsOffered(const Thing& thing) const;
+
+  static inline float priceRatio_ = 1;
+
+  Weak<Role> seller_;
+  ThingKind kinds_ = ThingKind::All;
+  int32_t shopType_ = -1;  // the column "shop" of items; -1: any
+};

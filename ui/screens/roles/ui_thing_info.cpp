@@ -1,0 +1,75 @@
+#include "ui/screens/roles/ui_thing_info.h"
+
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "framework/data/config_text.h"
+#include "game/core/game_text.h"
+#include "game/goals/thing_source.h"
+#include "game/roles/role.h"
+#include "game/things/thing_factory.h"
+#include "ui/framework/controls/icon_ctrl.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_thing_item.h"
+
+static const auto type = engine::Register<UIThingInfo, UIWindow>("UIThingInfo")
+                             .Fields<&UIThingInfo::item, &UIThingInfo::desc, &UIThingInfo::list>();
+
+namespace {
+
+struct SourceEntry : Object {
+  explicit SourceEntry(ThingSource source) : source(std::move(source)) {}
+  ThingSource source;
+};
+
+class UIThingInfoItem : public ListCtrlItem {
+ public:
+  int maxDescLength = 40;
+
+  void OnInit() override {
+    const ThingSource& source = Entry<SourceEntry>()->source;
+    Get<TextCtrl>("name")->SetTextRaw(ThingSourceIndex::GetKindText(source.kind));
+    TextCtrl* names = Get<TextCtrl>("desc");
+    names->maxChar = maxDescLength;
+    names->SetTextRaw(ThingSourceIndex::GetSourceNames(source.kind, source.param));
+  }
+  void OnSelect(const std::string&) override {
+    UIWindow* info = Window();
+    const auto [window, param] = ThingSourceIndex::GetOpenTarget(Entry<SourceEntry>()->source);
+    if (!window.empty() && GameHelper::HasWindow(window)) GameHelper::ShowWindow(window, param);
+    info->Hide();
+  }
+};
+const auto itemType = engine::Register<UIThingInfoItem, ListCtrlItem>("UIThingInfoItem")
+                          .Fields<&UIThingInfoItem::maxDescLength>();
+
+}  // namespace
+
+void UIThingInfo::ShowThing(Thing& thing) {
+  if (thing.Kind() == ThingKind::Role) return GameHelper::ShowRole(thing.tid);
+  thing_ = &thing;
+  GameHelper::ShowWindow("UIThingInfo");
+}
+
+void UIThingInfo::ShowThing(std::string_view id) {
+  if (const Ref<Thing> thing = ThingFactory::Create(id)) ShowThing(*thing);
+}
+
+void UIThingInfo::OnShow() {
+  GameHelper::PopIn(*Owner());
+  if (!thing_) return;
+  item->OnReset();
+  item->showsProperty = true;
+  item->data = thing_;
+  item->OnInit();
+  item->num->SetTextFormatId(2028, {GameText::BigNumber(thing_->Count())});
+  item->ShowUseButton(false);
+  desc->SetTextRaw(thing_->Desc());
+  std::vector<Ref<SourceEntry>> sources;
+  for (ThingSource& source : ThingSourceIndex::GetSources(*thing_)) {
+    source.FillDesc();
+    sources.push_back(Make<SourceEntry>(std::move(source)));
+  }
+  list->UpdateData(sources);
+}

@@ -22,6 +22,7 @@
 #include "ui/framework/windows/ui_container.h"
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_tip.h"
+#include "ui/screens/roles/buy_several.h"
 #include "ui/screens/roles/faces.h"
 
 GameSmall* GameHelper::GetGame() { return FindGame(); }
@@ -83,7 +84,7 @@ void GameHelper::ShowPay() {
   }
 }
 
-void GameHelper::ShowBuyDialog(const std::string& thingId) { ShowWindow("UIDialogBuy", thingId); }
+void GameHelper::ShowBuyDialog(const std::string& thingId) { BuySeveral::Ask(thingId); }
 
 void GameHelper::ShowRole(const std::string& roleId, int32_t tab) {
   ShowWindow("UIRole", tab == -1 ? roleId : roleId + ";" + std::to_string(tab));

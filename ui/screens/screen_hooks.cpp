@@ -4,12 +4,16 @@
 #include "game/things/thing_factory.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_thing_info.h"
 
 static const bool filled = [] {
   ConfigText::SetIconSource([](const std::string& name) { return GameHelper::GetIcon(name); });
   Screen::hooks.face = [](const Role& role) { return GameHelper::Face(role); };
   IconCtrl::createThing = [](const std::string& id) {
     return Ref<Object>(ThingFactory::Create(id));
+  };
+  IconCtrl::showThing = [](IIconSubject& subject) {
+    if (Thing* thing = dynamic_cast<Thing*>(&subject)) UIThingInfo::ShowThing(*thing);
   };
   return true;
 }();

@@ -1,0 +1,219 @@
+#include "ui/screens/places/ui_place.h"
+
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/scene/resources.h"
+#include "engine/ui/button.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/config_text.h"
+#include "framework/storage/data_system.h"
+#include "game/battle/siege.h"
+#include "game/core/game_small.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/deeds/player_acts.h"
+#include "game/places/place.h"
+#include "game/places/place_land.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/places/place_people.h"
+#include "game/places/place_self.h"
+#include "game/relations/loyalty.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_command.h"
+#include "game/world/force.h"
+#include "game/world/world_system.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_dialog_appoint.h"
+
+static const auto type =
+    engine::Register<UIPlace, UIDialog>("UIPlace")
+        .Fields<&UIPlace::list, &UIPlace::icon, &UIPlace::land, &UIPlace::house, &UIPlace::flag,
+                &UIPlace::textGoodType, &UIPlace::textFeel, &UIPlace::textHp, &UIPlace::textRole,
+                &UIPlace::textPeople, &UIPlace::textPower, &UIPlace::goInteract,
+                &UIPlace::leaderObjs, &UIPlace::leaderObjsOther>()
+        .Methods<&UIPlace::OnBtnFight, &UIPlace::OnBtnEnter, &UIPlace::OnBtnDiplo,
+                 &UIPlace::OnBtnRole, &UIPlace::OnBtnBuild, &UIPlace::OnBtnSoldier,
+                 &UIPlace::OnBtnSkill, &UIPlace::OnBtnMgr, &UIPlace::OnBtnBag, &UIPlace::OnBtnPlace,
+                 &UIPlace::OnBtnForce, &UIPlace::OnBtnGive, &UIPlace::OnBtnProperty>();
+
+namespace {
+
+constexpr struct {
+  const char *button, *window;
+} kWays[] = {{"BtnBuild", "UIPlaceBuild"},     {"BtnRole", "UIPlaceHero"},
+             {"BtnSoldier", "UIPlaceFight"},   {"BtnSkill", "UIPlaceSkill"},
+             {"BtnDiplo", "UIPlaceDiplomacy"}, {"BtnMgr", "UIPlaceMgr"},
+             {"BtnBag", "UIPlaceBag"},         {"BtnPlace", "UIPlaceLevel"},
+             {"BtnForce", "UIForce"},          {"BtnProperty", "UIPropertyPlace"}};
+
+// The larger a place was built, the prouder its houses.
+const char* HouseOf(const Place& place) {
+  const int32_t people = place.Row() ? place.Row()->Int("people") : 0;
+  if (people >= 110'000) return "hall";
+  if (people >= 100'000) return "guild";
+  return people >= 70'000 ? "town" : "house";
+}
+
+// Somebody who belongs there.
+class UIPlaceMemberItem : public ListCtrlItem {
+ public:
+  void OnInit() override {
+    const PlaceMember& member = *Entry<PlaceMember>();
+    const Role& role = member.GetRole();
+    Get<engine::Image>("face")->SetSprite(GameHelper::Face(role, Portrait::Crop::Near));
+    Get<TextCtrl>("name")->SetTextRaw(role.Name());
+    Get<TextCtrl>("desc")->SetTextFormat({Loyalty::Of(role), GameText::BigNumber(role.body->Hp())});
+    Get<TextCtrl>("num")->SetTextRaw(GameText::BigNumber(role.Power()));
+    Get<engine::Image>("fighted")->Owner()->SetActive(member.IsLeader());
+    Get<TextCtrl>("doing")->SetTextRaw(Player::InForce(role) ? role.command->Name() : "");
+    const bool isSelf = role.IsPlayer();
+    Get<TextCtrl>("btnText")->SetText(UIPlace::isHere ? 3142 : 3204);
+    GetChild<engine::Image>("btn", true)->Owner()->SetActive(!isSelf);
+  }
+  void OnSelect(const std::string&) override {
+    const Ref<Role> role = &Entry<PlaceMember>()->GetRole();
+    if (role->IsPlayer()) return GameHelper::ShowRole("");
+    if (UIPlace::isHere) {
+      UIDialogAppoint::ShowInteract(*role);
+    } else {
+      PlayerActs::Talk(*role, true);
+    }
+  }
+};
+const auto itemType = engine::Register<UIPlaceMemberItem, ListCtrlItem>("UIPlaceMemberItem");
+
+}  // namespace
+
+void UIPlace::Init() {
+  UIDialog::Init();
+  for (const char* event : {"player_class", "place_m_add", "place_m_remove", "place_member_type",
+                            "place_member_type_value", "place_member_contri", "player_feel",
+                            "place_name", "force_p_add", "place_soldier"}) {
+    Handle(event, {this, &UIPlace::OnChanged});
+  }
+  Handle("place_remove", {this, [this](const Args& args) {
+                            if (!args.empty() && args[0].As<Place>() == place_.get()) Hide();
+                          }});
+}
+
+void UIPlace::OnChanged(const Args&) { isDirty_ = IsShowing(); }
+
+void UIPlace::UpdateLogic() {
+  if (isDirty_) Refresh();
+}
+
+void UIPlace::OnShow() {
+  UIDialog::OnShow();
+  SetTouchHide(true);
+  place_ = Place::Find(ParamString());
+  if (!place_) return Hide();
+  Refresh();
+  App::Data()->GuideStarts({401, 402});
+}
+
+void UIPlace::Refresh() {
+  isDirty_ = false;
+  if (!place_) return;
+  const Place& place = *place_;
+  SetTitle(place.ConfigName());
+  SetContent(ConfigText::Desc(place.Row()));
+  const Force* force = Force::Of(place);
+  const Role* leader = force ? force->FindLeader() : nullptr;
+  textGoodType->SetTextRaw(Force::NameOf(place));
+  textFeel->SetTextFormat(
+      {leader && !leader->IsPlayer() ? Relations().Feel(*leader, Player::Get()) : 0});
+  textHp->SetTextFormat({place.land->Durable()});
+  textRole->SetTextFormat({place.members->Count()});
+  textPeople->SetTextFormat({GameText::BigNumber(place.people->Soldier())});
+  textPower->SetTextFormat({GameText::BigNumber(place.members->Power())});
+  ShowView(place);
+
+  place_->members->Sort();
+  const MemberList members = place.members->Present();
+  icon->Owner()->SetActive(!members.empty());
+  if (!members.empty()) icon->SetSprite(GameHelper::Face(members.front()->GetRole()));
+  isHere = Player::Has(place) || place.tid == Game().PlaceId();
+  list->UpdateData(members);
+  UpdateButtons();
+}
+
+void UIPlace::ShowView(const Place& place) {
+  const auto picture = [](const std::string& name) {
+    return engine::Resources::Load<engine::Sprite>("res://skin/map/" + name);
+  };
+  land->SetSprite(picture(place.Row() ? place.Row()->Text("state") : "field"));
+  house->SetSprite(picture(HouseOf(place)));
+  const Force* force = Force::Of(place);
+  flag->Owner()->SetActive(force);
+  if (!force) return;
+  engine::Color color;
+  if (engine::text::ParseColor(Force::ColorOf(force->tid), color)) flag->SetColor(color);
+}
+
+void UIPlace::UpdateButtons() {
+  const bool isOwn = Player::Has(*place_);
+  const auto show = [](const auto& objects, bool on) {
+    for (const auto& object : objects) object->SetActive(on);
+  };
+  show(leaderObjs, isOwn);
+  show(leaderObjsOther, !isOwn && isHere);
+  // What leads nowhere isn't offered.
+  for (const auto& [button, window] : kWays) {
+    engine::SceneObject* object = Owner()->FindChild(button, true);
+    if (!object || GameHelper::HasWindow(window)) continue;
+    if (object->Name() == "BtnForce") {
+      object->Get<engine::Button>()->SetInteractable(false);
+    } else {
+      object->SetActive(false);
+    }
+  }
+  Owner()->FindChild("BtnEnter", true)->SetActive(isHere && place_->Kind() == PlaceKind::Class);
+  Owner()->FindChild("BtnGive", true)->SetActive(Force::Of(*place_) && !isOwn);
+  textPositive->SetText(place_->tid == Game().PlaceId() ? 79600 : 79601);
+}
+
+// ---- buttons ----
+
+void UIPlace::OnBtnPositive() {
+  const Ref<Place> target = place_.get();
+  Hide();
+  if (target) World().GoToPlace(*target);
+}
+
+void UIPlace::OnBtnFight() {
+  const Ref<Place> target = place_.get();
+  Screen::Ask({.text = F(3784, {target->Name()}), .title = S(3672), .no = "", .onYes = [target] {
+                 Siege::Challenge(Player::Get(), *target, true, [](int32_t) {});
+               }});
+}
+
+void UIPlace::OnBtnEnter() {
+  const Ref<Place> target = place_.get();
+  if (!Place::Of(Player::Get())) return PlayerActs::EnterClass(*target);
+  Screen::Ask({.text = S(3354), .title = S(3212), .no = "", .onYes = [target] {
+                 PlayerActs::LeaveClass(*target);
+               }});
+}
+
+void UIPlace::OpenFor(const char* window) { GameHelper::ShowWindow(window, place_->tid); }
+void UIPlace::OnBtnDiplo() { OpenFor("UIPlaceDiplomacy"); }
+void UIPlace::OnBtnRole() { OpenFor("UIPlaceHero"); }
+void UIPlace::OnBtnBuild() { OpenFor("UIPlaceBuild"); }
+void UIPlace::OnBtnSoldier() { OpenFor("UIPlaceFight"); }
+void UIPlace::OnBtnSkill() { OpenFor("UIPlaceSkill"); }
+void UIPlace::OnBtnMgr() { OpenFor("UIPlaceMgr"); }
+void UIPlace::OnBtnPlace() { OpenFor("UIPlaceLevel"); }
+void UIPlace::OnBtnProperty() { OpenFor("UIPropertyPlace"); }
+void UIPlace::OnBtnBag() { GameHelper::ShowWindow("UIPlaceBag", place_->self->RoleId()); }
+void UIPlace::OnBtnForce() { GameHelper::ShowForce(Force::Of(*place_)->tid); }
+void UIPlace::OnBtnGive() {
+  if (const Force* force = Force::Of(*place_))
+    GameHelper::ShowWindow("UIRoleGive", force->LeaderId());
+}

@@ -1,0 +1,52 @@
+// A place seen close: whose it is and how strong, who is there, and what you can do.
+#pragma once
+
+#include "ui/framework/windows/ui_dialog.h"
+
+class IconCtrl;
+class ListCtrl;
+class Place;
+
+// Its parameter is the place's id.
+class UIPlace : public UIDialog {
+ public:
+  // ---- parts, from the template ----
+  Weak<ListCtrl> list;
+  Weak<engine::Image> icon, land, house, flag;
+  Weak<TextCtrl> textGoodType, textFeel, textHp, textRole, textPeople, textPower;
+  Weak<engine::SceneObject> goInteract;
+  std::vector<Weak<engine::SceneObject>> leaderObjs, leaderObjsOther;  // own places, and others'
+
+  // What a press on somebody means: here one deals with him, elsewhere one only talks.
+  static inline bool isHere = false;
+
+  // ---- buttons ----
+  void OnBtnPositive() override;  // go there
+  void OnBtnFight();
+  void OnBtnEnter();
+  void OnBtnDiplo();
+  void OnBtnRole();
+  void OnBtnBuild();
+  void OnBtnSoldier();
+  void OnBtnSkill();
+  void OnBtnMgr();
+  void OnBtnBag();
+  void OnBtnPlace();
+  void OnBtnForce();
+  void OnBtnGive();
+  void OnBtnProperty();
+
+  void Init() override;
+  void OnShow() override;
+
+ private:
+  void UpdateLogic() override;
+  void Refresh();
+  void ShowView(const Place& place);
+  void UpdateButtons();
+  void OpenFor(const char* window);
+  void OnChanged(const Args& args);
+
+  Weak<Place> place_;
+  bool isDirty_ = false;  // something of the place has changed in this frame
+};

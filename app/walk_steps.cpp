@@ -6,9 +6,13 @@
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/debug/walk_through.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_small.h"
+#include "game/core/screen.h"
 #include "game/events/script_text.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/framework/windows/ui_dialog.h"
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_tip.h"
 
@@ -16,6 +20,14 @@
 static std::string NameOf(const engine::SceneObject& object) {
   const ListCtrlItem* item = object.Get<ListCtrlItem>();
   return item && item->list ? std::to_string(item->Index()) : object.Name();
+}
+
+static UIDialog* FindNotice() {
+  for (UIWindow* window : App::UI()->ShowingWindows()) {
+    auto* dialog = dynamic_cast<UIDialog*>(window);
+    if (dialog && dialog->btnNeutral && dialog->btnNeutral->IsActive()) return dialog;
+  }
+  return nullptr;
 }
 
 void AddWalkSteps() {
@@ -30,6 +42,33 @@ void AddWalkSteps() {
     const bool isChinese = words.at(1) == "zh";
     AppUtil::SetLanguage(isChinese ? LanguageCode::ChineseSimplified : LanguageCode::English);
     AppUtil::EmitEvent(ConfigSystem::EVENT_LANG_CHANGE);
+  });
+  WalkThrough::AddStep("life", [](WalkThrough& walk, const Words&) {
+    constexpr int kGuideIsOver = 601;
+    DataSystem& data = *App::Data();
+    data.SetUserName("Frost Rowan");
+    data.SetUserIcon("1");
+    data.SetUserMode(1);
+    data.SetGuideStep(kGuideIsOver);
+    walk.Find("UIStart");
+    App::UI()->Hide("UIStart");
+    App::UI()->Show("UIGame", ";1");
+    walk.WaitUntil(
+        [] { return FindGame() && FindGame()->Round() >= 0 && !FindGame()->IsInRound(); });
+  });
+  WalkThrough::AddStep("read", [](WalkThrough& walk, const Words&) {
+    constexpr double kNextMayCome = 0.3;
+    while (true) {
+      walk.Wait(kNextMayCome);
+      if (UIDialog* notice = FindNotice()) {
+        notice->OnBtnNeutral();
+      } else if (App::UI()->IsShowing("UIEventChoice")) {
+        App::UI()->Hide("UIEventChoice");
+        Screen::Answer(0);
+      } else if (!FindGame() || !FindGame()->IsInRound()) {
+        return;
+      }
+    }
   });
   WalkThrough::AddStep("set", [](WalkThrough&, const Words& words) {
     EventVarScript::SetValue(words.at(1), words.at(2));

@@ -1,6 +1,7 @@
 #include "ui/framework/windows/ui_dialog.h"
 
 #include "engine/core/register.h"
+#include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
@@ -41,7 +42,11 @@ UIDialog* UIDialog::ShowDialog(const std::string& content, const std::string& ti
   UIDialog* dialog = CreateDialog(layer);
   if (!dialog) return nullptr;
   dialog->SetContent(content);
-  dialog->SetTitle(title);
+  if (title.empty()) {
+    dialog->LeaveOutTitle();
+  } else {
+    dialog->SetTitle(title);
+  }
   if (negative) dialog->SetNegativeButton(*negative, std::move(onNegative));
   if (neutral) dialog->SetNeutralButton(*neutral, std::move(onNeutral));
   if (positive) dialog->SetPositiveButton(*positive, std::move(onPositive));
@@ -130,11 +135,14 @@ UIDialog* UIDialog::SetBackgroundSize(engine::Vec2 size) {
 }
 
 void UIDialog::SetTitle(const std::string& title) {
-  if (!textTitle) return;
-  textTitle->SetTextRaw(title);
-  textTitle->SetVisible(!title.empty());
+  if (textTitle) textTitle->SetTextRaw(title);
+}
+
+// The bar that it stands on goes too.
+void UIDialog::LeaveOutTitle() {
+  if (textTitle) textTitle->SetVisible(false);
   engine::Image* panel = background ? background->Owner()->Get<engine::Image>() : nullptr;
-  if (panel) panel->SetStyle(title.empty() ? "panel" : "window");  // without a bar for the title
+  if (panel) panel->SetStyle("panel");
 }
 
 void UIDialog::SetContent(const std::string& content) {

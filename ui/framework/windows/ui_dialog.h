@@ -70,6 +70,7 @@ class UIDialog : public UIWindow {
   VoidCallback negativeCallback, neutralCallback, positiveCallback, hideCallback;
 
  private:
+  void LeaveOutTitle();
   UIDialog* SetButton(const Weak<engine::SceneObject>& button, const Weak<TextCtrl>& label,
                       VoidCallback UIDialog::*stored, const std::string& text,
                       VoidCallback callback);

@@ -16,6 +16,7 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/windows/ui_dialog.h"
 #include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_tip.h"
 #include "ui/screens/game_helper.h"
 
 namespace {
@@ -165,5 +166,8 @@ void UIPause::OnBtnReplay() {
 void UIPause::OnBtnHome() {
   Hide();
   App::UI()->Hide("UIGame");
-  if (!App::UI()->TopWindow()) GameHelper::ShowWindow("UIStart");  // tips may still be there
+  const bool nothingIsLeft = std::ranges::all_of(
+      App::UI()->ShowingWindows(),
+      [](const UIWindow* window) { return dynamic_cast<const TipWindow*>(window); });
+  if (nothingIsLeft) GameHelper::ShowWindow("UIStart");
 }

@@ -179,6 +179,6 @@ const auto type =
                 &UIResult::goUI, &UIResult::goResult>()
         .Methods<&UIResult::OnBtnReplay, &UIResult::OnBtnNext, &UIResult::OnBtnHome,
                  &UIResult::OnBtnSoul, &UIResult::OnBtnRank, &UIResult::OnBtnScore,
-                 &UIResult::OnBtnNoAds, &UIResult::OnBtnShare>();
+                 &UIResult::OnBtnNoAds, &UIResult::OnBtnShare, &UIResult::SetStar>();
 
 }  // namespace

@@ -19,6 +19,7 @@
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
 #include "game/things/upgradable_thing.h"
+#include "game/world/force_members.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -68,6 +69,25 @@ TEST(Gifts, GainNoMoreThanTheRoundAllows) {
 
   EXPECT_EQ(Relations().Feel(role, game.Player()), most);
   EXPECT_EQ(game.Player().money->Count(), 900000000);  // the later ones weren't taken
+}
+
+TEST(Invitations, OneARoundAndWhoComesStaysWhereHeStands) {
+  TestGame game;
+  Role &player = game.Player(), &guest = game.AddRole(), &second = game.AddRole();
+  const Force& force = game.AddForce(player);
+  const Place& inn = game.AddPlace();
+  for (Role* role : {&guest, &second}) {
+    role->location->SetPos(inn);
+    Relations().Get(*role, player).SetFeel(Feelings::Max());
+  }
+
+  PlayerActs::InviteToForce(guest);
+  PlayerActs::InviteToForce(second);
+
+  EXPECT_TRUE(force.members->Has(guest));
+  EXPECT_TRUE(player.team->Has(guest));
+  EXPECT_EQ(guest.location->PosId(), inn.tid);
+  EXPECT_FALSE(force.members->Has(second));
 }
 
 TEST(Love, AChildHasTheNameOfItsParentAndBothForParents) {

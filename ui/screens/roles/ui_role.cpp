@@ -33,7 +33,8 @@ void UIRole::OnShowBefore() {
 void UIRole::OnShow() {
   ShowName();
   const std::vector<std::string> param = engine::text::Split(ParamString(), ';');
-  if (param.size() > 1) tab->SetCurSel(static_cast<int>(engine::ParseLong(param[1]).value_or(0)));
+  const int64_t page = param.size() > 1 ? engine::ParseLong(param[1]).value_or(0) : -1;
+  if (page >= 0 && page < std::ssize(tab->pages)) tab->SetCurSel(static_cast<int>(page));
   ShowArrowsAndTabs();
   UIBackground::Display(true);
 }

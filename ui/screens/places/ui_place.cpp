@@ -118,6 +118,11 @@ void UIPlace::OnShow() {
   App::Data()->GuideStarts({401, 402});
 }
 
+void UIPlace::OnChangeLanguage(const Args& args) {
+  UIDialog::OnChangeLanguage(args);
+  isDirty_ = IsShowing();
+}
+
 void UIPlace::Refresh() {
   isDirty_ = false;
   if (!place_) return;

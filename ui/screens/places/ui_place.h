@@ -38,6 +38,7 @@ class UIPlace : public UIDialog {
 
   void Init() override;
   void OnShow() override;
+  void OnChangeLanguage(const Args& args) override;
 
  private:
   void UpdateLogic() override;

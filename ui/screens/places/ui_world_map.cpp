@@ -198,12 +198,12 @@ class UIWorldMap : public UIWindow {
   std::map<std::string, Weak<UIWorldMapPoint>> points_;
   bool isByForce_ = true;  // else by the lands
 };
-const auto mapType = engine::Register<UIWorldMap, UIWindow>("UIWorldMap")
-                         .Fields<&UIWorldMap::lineTemplate, &UIWorldMap::travellerTemplate,
-                                 &UIWorldMap::pathContainer, &UIWorldMap::travellers,
-                                 &UIWorldMap::goSel, &UIWorldMap::pathColors, &UIWorldMap::togPath,
-                                 &UIWorldMap::togTag, &UIWorldMap::listTag, &UIWorldMap::tab>()
-                         .Methods<&UIWorldMap::OnTab, &UIWorldMap::OnCenter,
-                                  &UIWorldMap::UpdateShowPath, &UIWorldMap::UpdateShowTag>();
+const auto mapType =
+    engine::Register<UIWorldMap, UIWindow>("UIWorldMap")
+        .Fields<&UIWorldMap::lineTemplate, &UIWorldMap::travellerTemplate,
+                &UIWorldMap::pathContainer, &UIWorldMap::travellers, &UIWorldMap::goSel,
+                &UIWorldMap::pathColors, &UIWorldMap::togPath, &UIWorldMap::togTag,
+                &UIWorldMap::listTag, &UIWorldMap::tab>()
+        .Methods<&UIWorldMap::OnTab, &UIWorldMap::UpdateShowPath, &UIWorldMap::UpdateShowTag>();
 
 }  // namespace

@@ -81,7 +81,7 @@ void RoleBody::SetFp(int32_t fp) {
   fp = std::max(std::min(fp, FpMax()), 0);
   if (fp == fp_) return;
   fp_ = fp;
-  role_.power->SetChanged();
+  role_.power->SetScoreChanged();
   AppUtil::EmitEvent("role_set_fp", {&role_});
 }
 

@@ -8,6 +8,7 @@
 #include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_base.h"
+#include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
@@ -29,7 +30,7 @@ const JsonObject& RowOf(const char* table, int32_t id) {
 void RoleGrowth::SetLevel(int32_t level) {
   if (level == level_) return;
   level_ = level;
-  role_.power->SetChanged();
+  role_.power->SetScoreChanged();
   AppUtil::EmitEvent("role_set_lv", {&role_, level_});
 }
 
@@ -59,8 +60,11 @@ void RoleGrowth::LevelUpByExp(int32_t amount) {
     ++level_;
   }
   if (level_ == before) return;
-  role_.power->SetChanged();
-  News::Good(3603, {role_.Name(), level_}, 2026);
+  role_.power->SetScoreChanged();
+  {
+    const News::PlayerMode mode(Player::InTeam(role_) || Player::InForce(role_));
+    News::Good(3603, {role_.Name(), level_}, 2026);
+  }
   role_.body->Refill();
   AppUtil::EmitEvent("role_set_lv", {&role_, level_});
   role_.exp->SetCount(engine::Saturate(int64_t{rest} + role_.exp->Count() - amount));
@@ -77,7 +81,7 @@ void RoleGrowth::OnExpChanged(const Thing& thing) {
 void RoleGrowth::SetStar(int32_t star) {
   if (star == star_) return;
   star_ = star;
-  role_.power->SetChanged();
+  role_.power->SetScoreChanged();
   AppUtil::EmitEvent("role_set_star", {&role_, star_});
 }
 

@@ -28,7 +28,7 @@ void RolePass::SetProgress(float progress) {
     SetLevel(level_ + 1);
   }
   if (level_ >= MaxLevel()) progress_ = 0;
-  if (level_ != before && owner_) owner_->power->SetChanged();
+  if (level_ != before && owner_) owner_->power->SetScoreChanged();
 }
 
 // At the last level it gives all that its row names.

@@ -25,10 +25,15 @@ int32_t RolePower::Score() const {
 }
 
 void RolePower::SetChanged() {
+  role_.things->ForgetAttrs();
+  SetScoreChanged();
+}
+
+void RolePower::SetScoreChanged() {
   if (changed_) return;
   changed_ = true;
   AppUtil::EmitEvent("role_set_power", {&role_});
-  if (role_.team->IsMember()) role_.team->GetLeader().power->SetChanged();
+  if (role_.team->IsMember()) role_.team->GetLeader().power->SetScoreChanged();
 }
 
 int32_t RolePower::Scaled() const {
@@ -54,7 +59,7 @@ void RolePower::RollVariation() {
     if (key == "hp") continue;
     variation_.Set(key, engine::Saturate(int64_t{percent} * TotalAttr(key) / 100));
   }
-  SetChanged();
+  SetScoreChanged();
 }
 
 // ---- what it is made of ----

@@ -13,7 +13,8 @@ class RolePower : public Part {
   explicit RolePower(Role& role) : role_(role) {}
 
   int32_t Score() const;  // also Role::Power()
-  void SetChanged();      // its leaders' too
+  void SetChanged();      // what its things add too
+  void SetScoreChanged();
   int32_t Scaled() const;
   std::string Word() const;
 

@@ -75,7 +75,7 @@ void RoleTeam::Add(Role& role) {
   if (!role_.formation->Seats().Contains(role.tid)) role_.formation->SetSeat(role);
   role.team->leaderId_ = role_.tid;
   SetBonds(role.tid, true);
-  role_.power->SetChanged();
+  role_.power->SetScoreChanged();
 }
 
 void RoleTeam::Remove(Role& role) { Remove(role.tid); }
@@ -88,7 +88,7 @@ void RoleTeam::Remove(std::string_view id) {
     role->team->leaderId_.clear();
   }
   SetBonds(gone, false);
-  role_.power->SetChanged();
+  role_.power->SetScoreChanged();
 }
 
 void RoleTeam::Clear() {

@@ -99,7 +99,17 @@ int32_t RoleThings::Count(std::string_view id) const {
   return engine::Saturate(count);
 }
 
+// Asked for all round long, and seldom another than before. In the store of a place each piece more
+// counts, so there it is always added up.
 int32_t RoleThings::Attr(std::string_view key) const {
+  if (role_.IsClass()) return SumOf(key);
+  if (const int32_t* known = sums_.Find(key)) return *known;
+  const int32_t sum = SumOf(key);
+  sums_.Set(key, sum);
+  return sum;
+}
+
+int32_t RoleThings::SumOf(std::string_view key) const {
   int64_t sum = 0;
   for (const auto& [own, thing] : things_) {
     if (!thing->Equipped()) continue;
@@ -311,12 +321,14 @@ void RoleThings::Destroy() {
     if (thing->Kind() != ThingKind::Role) thing->Destroy();
   }
   things_.Clear();
+  ForgetAttrs();
 }
 
 void RoleThings::Fields(Saved& saved) {
   const Role::AsThing held;
   saved("things", things_);
   if (!saved.IsReading()) return;
+  ForgetAttrs();
   for (const Ref<Thing>& thing : All()) thing->SetOwner(&role_);
 }
 

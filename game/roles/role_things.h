@@ -34,6 +34,7 @@ class RoleThings : public Part {
   Thing* FindByKey(std::string_view key) const;
   int32_t Count(std::string_view id) const;  // "5005" is the role's mind
   int32_t Attr(std::string_view key) const;  // what all that it wears adds to an attribute
+  void ForgetAttrs() { sums_.Clear(); }      // to be added up anew
 
   // ---- gaining ----
   // The thing that took the amount, the last one of several unique ones. Null: refused.
@@ -67,6 +68,7 @@ class RoleThings : public Part {
  private:
   friend class RoleStock;
 
+  int32_t SumOf(std::string_view key) const;
   bool KeepsInstances(std::string_view id) const;
   Ref<Thing> Pile(std::string_view id);  // what is counted as one; empty when it is new
   Ref<Thing> AddUnique(std::string_view id);
@@ -80,6 +82,7 @@ class RoleThings : public Part {
 
   // not saved
   Role& role_;
+  mutable engine::TextMap<int32_t> sums_;  // attributes that were asked for
   bool blocked_ = false;
   int32_t replacement_ = -1;  // -1: none
 };

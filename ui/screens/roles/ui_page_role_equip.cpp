@@ -1,0 +1,161 @@
+// What a person wears, in six places. A dot tells that the player's bag holds better.
+#include <algorithm>
+
+#include "engine/core/register.h"
+#include "engine/ui/image.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/roles/role.h"
+#include "game/roles/role_gear.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_things.h"
+#include "game/things/equip_thing.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/framework/windows/page_base.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_role.h"
+#include "ui/screens/roles/ui_thing_select.h"
+
+namespace {
+
+constexpr int kSlots = 6;
+using EquipList = std::vector<Ref<EquipThing>>;
+
+class UIPageRoleEquip : public PageBase {
+ public:
+  Weak<ListCtrl> list;
+  Weak<engine::Image> face;
+
+  void Init() override {
+    PageBase::Init();
+    for (int slot = 0; slot < kSlots; ++slot) {
+      list->AddItem()->Get<TextCtrl>("sel")->SetText(slot < 4 ? 5045 + slot : 5245 + slot);
+    }
+    Handle("equip_up", {this, [this](const Args&) {
+                          if (Owner()->IsActiveInScene()) ShowSlots();
+                        }});
+  }
+  void OnActivate() override {
+    PageBase::OnActivate();
+    face->SetSprite(GameHelper::Face(GetRole(), Portrait::Crop::Figure));
+    ShowSlots();
+  }
+
+  void OnItem(int slot) {
+    const EquipList candidates = Candidates(slot);
+    const EquipThing* worn = GetRole().gear->FindEquip(static_cast<EquipSlot>(slot));
+    if (candidates.empty()) {
+      if (!worn) return Screen::Tip(5051);
+      return AskToTakeOff(slot);
+    }
+    UIThingSelect::Select({.things = {candidates.begin(), candidates.end()},
+                           .onChosen = [this, slot](const auto& chosen) {
+                             auto& equip = static_cast<EquipThing&>(*chosen.front());
+                             if (Refuses(equip)) return Screen::Tip(5472, {kLeastBelow});
+                             ChangeAll([&] { PutOn(slot, equip); });
+                           }});
+  }
+  void OnBtnOn() {
+    ChangeAll([this] {
+      for (int slot = 0; slot < kSlots; ++slot) {
+        const EquipList candidates = Candidates(slot);
+        if (!candidates.empty() && IsBetter(*candidates.front(), slot)) {
+          PutOn(slot, *candidates.front());
+        }
+      }
+    });
+  }
+  void OnBtnOff() {
+    if (!GetRole().IsPlayer()) return Screen::Tip(5471);
+    ChangeAll([this] {
+      for (int slot = 0; slot < kSlots; ++slot) TakeOff(slot);
+    });
+  }
+
+ private:
+  static constexpr int32_t kLeastBelow = 5;  // levels under his own that somebody accepts
+
+  Role& GetRole() const { return UIRole::RoleOf(*this); }
+  bool Refuses(const EquipThing& equip) const {
+    return !GetRole().IsPlayer() && equip.Level() < GetRole().growth->Level() - kLeastBelow;
+  }
+  bool IsBetter(const EquipThing& equip, int slot) const {
+    const EquipThing* worn = GetRole().gear->FindEquip(static_cast<EquipSlot>(slot));
+    return !worn || equip.Power() > worn->Power();
+  }
+
+  // Of the player's things that fit, the best first.
+  EquipList Candidates(int slot) const {
+    const int32_t level = GetRole().growth->Level();
+    EquipList candidates;
+    for (const Ref<Thing>& thing : Player::Get().things->All(ThingKind::Equipment)) {
+      auto* equip = static_cast<EquipThing*>(thing.get());
+      const bool fits = level >= equip->Level() || level == RoleGrowth::MaxLevel();
+      if (equip->Equipped() || equip->SubKind() != slot || !fits) continue;
+      candidates.push_back(equip);
+    }
+    std::ranges::stable_sort(candidates, [](const Ref<EquipThing>& a, const Ref<EquipThing>& b) {
+      return a->Power() > b->Power();
+    });
+    return candidates;
+  }
+
+  void PutOn(int slot, EquipThing& equip) {
+    const Ref<EquipThing> piece = &equip;  // between two owners it belongs to nobody
+    Role& role = GetRole();
+    if (piece->FindOwner() != &role) {
+      piece->FindOwner()->things->RemoveObject(*piece);
+      role.things->AddObject(*piece);
+    }
+    TakeOff(slot);
+    piece->SetEquipped(true);
+  }
+  void TakeOff(int slot) {
+    const Ref<EquipThing> worn = GetRole().gear->FindEquip(static_cast<EquipSlot>(slot));
+    if (!worn) return;
+    worn->SetEquipped(false);
+    if (worn->FindOwner()->IsPlayer()) return;
+    worn->FindOwner()->things->RemoveObject(*worn);
+    Player::Get().things->AddObject(*worn);
+  }
+  void AskToTakeOff(int slot) {
+    if (!GetRole().IsPlayer()) return Screen::Tip(5471);
+    ChangeAll([this, slot] { TakeOff(slot); });
+  }
+
+  // Tells what all of it together was good for.
+  template <class Change>
+  void ChangeAll(const Change& change) {
+    const int32_t before = GetRole().Power();
+    change();
+    Screen::Tip(2025, {GameText::BigNumber(GetRole().Power() - before, 1, true)});
+    ShowSlots();
+  }
+
+  void ShowSlots() {
+    for (int slot = 0; slot < kSlots; ++slot) ShowSlot(slot);
+  }
+  void ShowSlot(int slot) {
+    ListCtrlItem& item = *list->GetItem(slot);
+    const EquipThing* worn = GetRole().gear->FindEquip(static_cast<EquipSlot>(slot));
+    item.Get<TextCtrl>("name")->SetTextRaw(
+        worn ? GameText::ThingName(worn->ConfigName(), worn->Quality()) : "");
+    item.Get<TextCtrl>("up")->SetTextRaw(worn ? std::to_string(worn->Level()) : "");
+    item.Get<TextCtrl>("down")->SetTextRaw(worn ? GameText::BigNumber(worn->Power()) : "");
+    engine::Image* picture = item.Get<engine::Image>("icon");
+    picture->Owner()->SetActive(worn);
+    if (worn) picture->SetSprite(worn->Icon());
+    const EquipList candidates = Candidates(slot);
+    const bool hasBetter = !candidates.empty() && IsBetter(*candidates.front(), slot);
+    item.Get<engine::Image>("dot")->Owner()->SetActive(hasBetter);
+  }
+};
+const auto type =
+    engine::Register<UIPageRoleEquip, PageBase>("UIPageRoleEquip")
+        .Fields<&UIPageRoleEquip::list, &UIPageRoleEquip::face>()
+        .Methods<&UIPageRoleEquip::OnItem, &UIPageRoleEquip::OnBtnOn, &UIPageRoleEquip::OnBtnOff>();
+
+}  // namespace

@@ -1,0 +1,113 @@
+// What a person can do: the basic skills, or the advanced ones of one weapon, the strongest first.
+#include <algorithm>
+
+#include "engine/core/register.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/roles/role.h"
+#include "game/roles/role_gear.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/things/skill_record.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/page_base.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_role.h"
+#include "ui/screens/roles/ui_thing_select.h"
+
+namespace {
+
+class UIPageSkill : public PageBase {
+ public:
+  Weak<ListCtrl> list;
+  Weak<engine::SceneObject> tip;
+  Weak<TextCtrl> textMoney;
+  Weak<TabCtrl> tab;
+
+  void Init() override {
+    PageBase::Init();
+    const auto refresh = [this](const Args&) { isDirty_ = Owner()->IsActiveInScene(); };
+    Handle("role_set_thing", {this, refresh});
+    Handle("equip_up", {this, refresh});
+  }
+  void OnActivate() override {
+    PageBase::OnActivate();
+    Screen::PlaySound(4);
+    ShowType();
+  }
+
+  void OnTab(int index) {
+    type_ = index == 0 ? SkillType::Basic : SkillType::Advance;
+    ShowType();
+  }
+  void OnTabSub(int index) {
+    weapon_ = index;
+    ShowType();
+  }
+
+  // Teaches him what the player has and he hasn't.
+  void OnBtnNew() {
+    const Ref<Role> role = &UIRole::RoleOf(*this);
+    const std::vector<Ref<Thing>> candidates = Candidates(*role);
+    if (candidates.empty()) return Screen::Tip(5055);
+    UIThingSelect::Select({.things = candidates, .onChosen = [role](const auto& chosen) {
+                             const Ref<Thing> skill = chosen.front();
+                             if (skill->FindOwner() != role.get()) {
+                               skill->FindOwner()->things->Remove(skill->tid);
+                               role->things->Add(skill->tid);
+                             }
+                             GameHelper::ShowWindow("UISkillUp", skill->tid + ";" + role->tid);
+                           }});
+  }
+
+ private:
+  std::vector<Ref<Thing>> Candidates(const Role& role) const {
+    std::vector<Ref<Thing>> candidates;
+    for (const Ref<SkillRecord>& skill : Player::Get().gear->Skills(type_)) {
+      const auto* known = dynamic_cast<SkillRecord*>(role.things->FindByKey(skill->tid));
+      if (known && known->Level() > 0) continue;
+      if (skill->Level() == 0 || skill->Count() >= 2) candidates.push_back(skill);
+    }
+    return candidates;
+  }
+
+  void ShowType() {
+    isDirty_ = false;
+    const Role& role = UIRole::RoleOf(*this);
+    const bool isAdvanced = type_ == SkillType::Advance;
+    struct Entry {
+      Ref<SkillRecord> skill;
+      int32_t power;
+    };
+    std::vector<Entry> entries;
+    for (const Ref<SkillRecord>& skill : role.gear->Skills(type_)) {
+      if (role.IsPlayer() && skill->Level() == 0) continue;  // not learned yet
+      if (isAdvanced && skill->Row()->Int("param4") != weapon_) continue;
+      entries.push_back({skill, skill->Power()});
+    }
+    std::ranges::stable_sort(entries, std::greater(), &Entry::power);
+    std::vector<Ref<SkillRecord>> skills;
+    for (const Entry& entry : entries) skills.push_back(entry.skill);
+    list->UpdateData(skills);
+    tab->SetVisible(isAdvanced);
+    tip->SetActive(skills.empty());
+    textMoney->SetTextFormat({GameText::BigNumber(Player::Get().money->Count())});
+  }
+
+  void UpdateLogic() override {
+    if (isDirty_) ShowType();
+  }
+
+  SkillType type_ = SkillType::Basic;
+  int32_t weapon_ = 0;
+  bool isDirty_ = false;
+};
+const auto type =
+    engine::Register<UIPageSkill, PageBase>("UIPageSkill")
+        .Fields<&UIPageSkill::list, &UIPageSkill::tip, &UIPageSkill::textMoney, &UIPageSkill::tab>()
+        .Methods<&UIPageSkill::OnTab, &UIPageSkill::OnTabSub, &UIPageSkill::OnBtnNew>();
+
+}  // namespace

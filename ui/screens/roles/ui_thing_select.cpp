@@ -1,0 +1,65 @@
+#include "ui/screens/roles/ui_thing_select.h"
+
+#include <algorithm>
+
+#include "engine/core/register.h"
+#include "game/things/thing.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_thing_sel_item.h"
+
+static const auto type = engine::Register<UIThingSelect, UIWindow>("UIThingSelect")
+                             .Fields<&UIThingSelect::list, &UIThingSelect::title>()
+                             .Methods<&UIThingSelect::OnBtnChoose>();
+
+void UIThingSelect::Select(ThingChoice choice) {
+  choice_ = std::move(choice);
+  GameHelper::ShowWindow("UIThingSelect");
+}
+
+void UIThingSelect::Init() {
+  UIWindow::Init();
+  Handle(UIThingSelItem::kEvent, {this, &UIThingSelect::OnItemSel});
+}
+
+void UIThingSelect::OnShow() {
+  GameHelper::PopIn(*Owner());
+  chosen_.clear();
+  if (choice_.title.empty()) {
+    title->SetText(78830);
+  } else {
+    title->SetTextRaw(choice_.title);
+  }
+  list->UpdateData(choice_.things);
+}
+
+void UIThingSelect::OnItemSel(const Args&) {
+  if (!IsShowing()) return;
+  std::vector<Ref<Thing>> selected;
+  for (int i = 0; i < list->ItemCount(); ++i) {
+    const auto* item = dynamic_cast<UIThingSelItem*>(list->GetItem(i));
+    if (item && item->Sel()) selected.push_back(item->GetThing());
+  }
+  // In the order in which they were chosen, the newest last.
+  std::erase_if(chosen_, [&](const Ref<Thing>& thing) {
+    return std::ranges::find(selected, thing) == selected.end();
+  });
+  for (const Ref<Thing>& thing : selected) {
+    if (std::ranges::find(chosen_, thing) == chosen_.end()) chosen_.push_back(thing);
+  }
+  while (static_cast<int>(chosen_.size()) > choice_.maxSel) {
+    for (int i = 0; i < list->ItemCount(); ++i) {
+      auto* item = dynamic_cast<UIThingSelItem*>(list->GetItem(i));
+      if (item && item->GetThing() == chosen_.front().get()) item->SetSel(false);
+    }
+    chosen_.erase(chosen_.begin());
+  }
+}
+
+void UIThingSelect::OnBtnChoose() {
+  const auto onChosen = choice_.onChosen;  // it may open the next choice at once
+  const std::vector<Ref<Thing>> chosen = std::move(chosen_);
+  Hide();
+  if (!chosen.empty() && onChosen) onChosen(chosen);
+}

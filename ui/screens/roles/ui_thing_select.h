@@ -1,0 +1,39 @@
+// Lets the player choose one or more of some things.
+//
+//   UIThingSelect::Select({.things = candidates, .onChosen = {this, &UIPageSkill::Teach}});
+#pragma once
+
+#include <vector>
+
+#include "ui/framework/windows/ui_window.h"
+
+class ListCtrl;
+class TextCtrl;
+class Thing;
+
+struct ThingChoice {
+  std::vector<Ref<Thing>> things;  // in this order
+  std::string title = {};          // "": the usual one
+  int maxSel = 1;                  // one more takes the place of the first
+  engine::Delegate<void(const std::vector<Ref<Thing>>& chosen)> onChosen = {};
+};
+
+class UIThingSelect : public UIWindow {
+ public:
+  static void Select(ThingChoice choice);
+
+  // ---- parts, from the template ----
+  Weak<ListCtrl> list;
+  Weak<TextCtrl> title;
+
+  void Init() override;
+  void OnShow() override;
+  void OnBtnChoose();
+
+ private:
+  void OnItemSel(const Args& args);
+
+  static inline ThingChoice choice_;
+
+  std::vector<Ref<Thing>> chosen_;
+};

@@ -162,6 +162,7 @@ const RoundCosts& Costs() {
       PlayUntil(game, at - 5);
       std::vector<double> times;
       for (int i = 0; i < 11; ++i) {
+        game.SparePlayer();
         game.PlayRound(game->PlaceId());
         times.push_back(game.work);
       }

@@ -67,18 +67,18 @@ ShippedGame::~ShippedGame() {
   engine::Log::SetConsoleLevel(engine::LogLevel::Info);
 }
 
-// A player who does nothing is left alone: nobody he would have to fight, and nothing that ails
-// him.
-void ShippedGame::Spare(Role& player) {
-  for (const Ref<AppointRecord>& duel : AppointList(player.appoints->All())) {
-    player.appoints->Cancel(duel->RoleId(), duel->Round());
+void ShippedGame::SparePlayer() {
+  Role* player = game_->FindPlayer();
+  if (!player) return;
+  for (const Ref<AppointRecord>& duel : AppointList(player->appoints->All())) {
+    player->appoints->Cancel(duel->RoleId(), duel->Round());
   }
-  player.body->SetHp(player.body->HpMax());
+  player->body->SetHp(player->body->HpMax());
 }
 
 void ShippedGame::PlayRound(const std::string& placeId) {
   work = 0;
-  if (Role* player = game_->FindPlayer(); player && placeId == "-1") Spare(*player);
+  if (placeId == "-1") SparePlayer();
   game_->NextRoundAsync(placeId);
   while (game_->IsInRound()) Frame();
 }

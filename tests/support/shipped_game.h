@@ -19,6 +19,8 @@ class ShippedGame {
   // and nobody cares for him.
   void PlayRound(const std::string& placeId = "-1");
   void Frame();
+  // Nobody he would have to fight, and nothing that ails him.
+  void SparePlayer();
 
   double work = 0;                  // ms of the latest round
   double longestFrame = 0;          // ms, in all rounds so far
@@ -28,7 +30,6 @@ class ShippedGame {
   GameSmall* operator->() const { return game_.get(); }
 
  private:
-  static void Spare(Role& player);
   void AnswerAll();
 
   TempFolder saves_;

@@ -205,6 +205,7 @@ void RoleStateThing::Apply(const Ids& entries, int32_t textId, bool undoLater) {
     told.push_back(VarObject::AttrDisplayName(effect.key) + GameText::Signed(change));
   }
   if (told.empty()) return;
+  for (const std::string& text : told) AppUtil::EmitEvent("role_state_prop", {this, text});
   const bool isBad = RowInt("param5") > 9 && first < 0;
   News::Tell(isBad ? EventLogKind::Bad : KindFor(*owner), textId,
              {Name(), owner->Name(), engine::text::Join(told, ", ")}, kTitle);

@@ -1,0 +1,226 @@
+#include "ui/screens/battle/ui_battle_item.h"
+
+#include "engine/core/convert.h"
+#include "engine/core/register.h"
+#include "engine/scene/tween.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/storage/data_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_buffers.h"
+#include "game/things/role_state_thing.h"
+#include "game/things/thing_id.h"
+#include "ui/framework/controls/button_ctrl.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/windows/ui_tip.h"
+#include "ui/screens/game_helper.h"
+
+using engine::Color;
+using engine::SceneObject;
+using engine::Tween;
+
+static const auto type =
+    engine::Register<UIBattleItem, ListCtrlItem>("UIBattleItem")
+        .Fields<&UIBattleItem::buf, &UIBattleItem::goBg, &UIBattleItem::effectPos,
+                &UIBattleItem::goStun, &UIBattleItem::icon, &UIBattleItem::hp, &UIBattleItem::sp,
+                &UIBattleItem::fp, &UIBattleItem::time, &UIBattleItem::nameText,
+                &UIBattleItem::hp_value, &UIBattleItem::fp_value>();
+
+namespace {
+
+constexpr Color kWhite{255, 255, 255, 255}, kRed{255, 0, 0, 255}, kDead{50, 50, 50, 255};
+constexpr float kLineInterval = 0.3f;  // seconds between two lines, at the lowest speed
+
+Color ColorOf(FightWatcher::Tone tone) {
+  constexpr Color kColors[] = {{236, 52, 52, 255},  {240, 46, 219, 255}, {83, 187, 191, 255},
+                               {52, 236, 107, 255}, {30, 255, 50, 255},  {83, 187, 191, 255}};
+  return kColors[static_cast<size_t>(tone)];
+}
+
+float Share(int32_t part, int32_t whole) {
+  return whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0;
+}
+
+// A state that he is in. Held down, it tells what that means.
+class UIBattleBufferItem : public ListCtrlItem {
+ public:
+  Weak<engine::Image> icon;
+  Weak<ButtonCtrl> btnPop;
+
+  void Init() override {
+    ListCtrlItem::Init();
+    Handle("down", {this, [this](const Args&) { ShowDesc(true); }}, btnPop.get());
+    Handle("up", {this, [this](const Args&) { ShowDesc(false); }}, btnPop.get());
+    Handle("cancel", {this, [this](const Args&) { ShowDesc(false); }}, btnPop.get());
+  }
+  void OnInit() override {
+    const RoleStateThing& state = *Entry<RoleStateThing>();
+    icon->SetStyle(state.IsRepeating() || state.IsStun() ? "buff-bad" : "buff");
+    icon->SetSprite(state.Icon());
+  }
+  void OnReset() override { ShowDesc(false); }
+
+ private:
+  void ShowDesc(bool on) {
+    if (on == isTelling_) return;
+    isTelling_ = on;
+    if (!on) return UIPopupTip::Hide();
+    const RoleStateThing& state = *Entry<RoleStateThing>();
+    UIPopupTip::Show(F("<color=#F39C12FF>{0}</color>\n{1}", {state.Name(), state.Desc()}),
+                     *Window()->Owner()->GetRect(), Owner()->GetRect());
+  }
+
+  bool isTelling_ = false;
+};
+const auto stateType = engine::Register<UIBattleBufferItem, ListCtrlItem>("UIBattleBufferItem")
+                           .Fields<&UIBattleBufferItem::icon, &UIBattleBufferItem::btnPop>();
+
+}  // namespace
+
+void UIBattleItem::Init() {
+  ListCtrlItem::Init();
+  Handle("role_state_prop", {this, &UIBattleItem::OnStateChange});
+  Handle("role_state_dontadd", {this, &UIBattleItem::OnRefused});
+}
+
+// ---- who stands there ----
+
+void UIBattleItem::Show(Fighter* fighter) {
+  fighter_ = fighter;
+  lines_.clear();
+  StopTask("say");
+  bars_ = {};
+  states_.clear();
+  buf->Remove(-1);
+  SetHighlight(false);
+  Tween::StopAll(*icon->Owner());
+  Tween::StopAll(*goBg);
+  goBg->SetActive(fighter != nullptr);
+  if (!fighter) return;
+
+  constexpr float kPopSeconds = 0.5f;
+  goBg->SetLocalScale({0.01f, 0.01f, 1});
+  Tween::Start(ScaleTo(goBg.get(), 1, kPopSeconds));
+  const Role& role = fighter->GetRole();
+  nameText->SetTextRaw(role.Name());
+  icon->SetSprite(GameHelper::Face(role, Portrait::Crop::Figure));
+  icon->SetColor(kWhite);
+  Update(0);
+}
+
+void UIBattleItem::Update(float progress) {
+  if (!fighter_) return;
+  time->SetFillAmount(progress);
+  UpdateBars();
+  UpdateStates();
+}
+
+void UIBattleItem::UpdateBars() {
+  const RoleBody& body = *fighter_->GetRole().body;
+  const Bars now{body.Sp(), body.Hp(), body.HpMax(), body.Fp(), body.FpMax()};
+  if (now == bars_) return;
+  const bool isHurt = now.sp < bars_.sp;
+  bars_ = now;
+  const auto text = [](int32_t value) { return GameHelper::FormatBigNumber(value, 1); };
+  hp->SetFillAmount(Share(now.hp, now.hpMax));
+  sp->SetFillAmount(Share(now.sp, now.hpMax));
+  fp->SetFillAmount(Share(now.fp, now.fpMax));
+  hp_value->SetTextFormat({text(now.sp), text(now.hp)});
+  fp_value->SetTextFormat({text(now.fp), text(now.fpMax)});
+  if (isHurt && fighter_->IsAlive()) Flinch();
+}
+
+void UIBattleItem::UpdateStates() {
+  const Role& role = fighter_->GetRole();
+  goStun->SetActive(fighter_->IsAlive() && !role.buffers->CanOperate());
+  std::vector<Ref<RoleStateThing>> now = role.buffers->All();
+  std::erase_if(now, [](const RoleStateThing* state) { return !state->IsBuffer(); });
+  if (now == states_) return;
+  states_ = std::move(now);
+  buf->UpdateData(states_);
+}
+
+void UIBattleItem::Flinch() {
+  constexpr float kSeconds = 0.5f;
+  icon->SetColor(kRed);
+  Tween::Start(ColorTo(icon.get(), kWhite, kSeconds));
+}
+
+void UIBattleItem::Die() {
+  Tween::StopAll(*icon->Owner());
+  icon->SetColor(kDead);
+}
+
+void UIBattleItem::SetHighlight(bool on) {
+  const float scale = on ? 1.2f : 1;
+  Owner()->SetLocalScale({scale, scale, 1});
+}
+
+// ---- what rises from him ----
+
+void UIBattleItem::Say(Tone tone, std::string text) {
+  lines_.push_back({tone, std::move(text)});
+  if (!HasTask("say")) StartTask(SayLines(), "say");
+}
+
+Task<> UIBattleItem::SayLines() {
+  while (!lines_.empty()) {
+    const Line line = lines_.front();
+    lines_.pop_front();
+    ShowLine(line);
+    co_await Seconds(kLineInterval / App::Data()->BattleSpeed());
+  }
+}
+
+SceneObject& UIBattleItem::MakeWords(const engine::Template& words, const std::string& text,
+                                     Color color, engine::Vec2 beside) {
+  SceneObject& object = *words.Make(words_.container.get());
+  object.SetWorldPosition(effectPos->WorldPosition());
+  const engine::Vec3 at = object.LocalPosition();
+  object.SetLocalPosition({at.x + beside.x, at.y + beside.y, at.z});
+  TextCtrl& label = *object.GetBelow<TextCtrl>();
+  label.SetTextRaw(text);
+  label.SetColor(color);
+  return object;
+}
+
+void UIBattleItem::ShowLine(const Line& line) {
+  constexpr float kRise = 110, kLife = 1.5f, kSpread = 25;
+  const float aside = AppUtil::RandomFromF(2 * kSpread, -kSpread);
+  SceneObject& object = MakeWords(*words_.blow, line.text, ColorOf(line.tone), {aside, -50});
+  const float scale = line.tone == Tone::Crit ? 1.3f : 1;
+  object.SetLocalScale({scale, scale, 1});
+  Tween::Start(
+      engine::InSequence({MoveToY(&object, object.LocalPosition().y + kRise, 1), engine::Hold(0.2f),
+                          FadeTo(object.Get<engine::CanvasGroup>(), 0, 0.3f)}));
+  Tween::Start(engine::InSequence(
+      {ScaleTo(&object, 1.5f, 1), engine::Hold(0.2f), ScaleTo(&object, 0.8f, 0.3f)}));
+  object.Destroy(kLife);
+}
+
+void UIBattleItem::SaySkill(const std::string& name, Color color) {
+  SceneObject& object = MakeWords(*words_.skill, name, color, {0, 80});
+  Tween::Start(engine::InSequence(
+      {ScaleTo(&object, 1.5f, 0.5f), FadeTo(object.Get<engine::CanvasGroup>(), 0, 0.3f)}));
+  object.Destroy(1);
+}
+
+// ---- what his states do ----
+
+// A state has changed him: "Attack +5".
+void UIBattleItem::OnStateChange(const Args& args) {
+  const auto* state = args.at(0).As<RoleStateThing>();
+  if (!fighter_ || !state || state->FindOwner() != &fighter_->GetRole()) return;
+  const std::string text = engine::ToText(args.at(1));
+  Say(text.find('+') == text.npos ? Tone::Hit : Tone::Heal, text);
+}
+
+void UIBattleItem::OnRefused(const Args& args) {
+  const auto* state = args.at(0).As<RoleStateThing>();
+  if (!fighter_ || !state || state->FindOwner() != &fighter_->GetRole()) return;
+  Say(Tone::Heal, F(3994, {ThingId::Name(engine::ToText(args.at(1)))}));
+}

@@ -8,7 +8,10 @@
 #include <vector>
 
 #include "benchmarks/figures.h"
+#include "engine/core/text.h"
+#include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/data/config_system.h"
 #include "game/battle/battle_record.h"
 #include "game/places/place.h"
 #include "game/places/place_people.h"
@@ -168,8 +171,11 @@ const RoundCosts& Costs() {
       }
       costs.median[at] = Median(times);
       if (at != 300) continue;
-      costs.save = MillisecondsOf([&] { game->Save(0, true); });
-      costs.load = MillisecondsOf([&] { game->Load(0); });
+      std::string saved;
+      costs.save = MillisecondsOf([&] { saved = game->Save(0, true); });
+      GameSmall::SetRecord("rec_loading", saved);
+      game->StopGame();
+      costs.load = MillisecondsOf([&] { game->StartGame(); });
     }
     costs.slice = game.longestFrame;
     return costs;
@@ -185,3 +191,63 @@ FIGURE(round_1000, "ms") { return Costs().median.at(1000); }
 FIGURE(round_slice, "ms") { return Costs().slice; }
 FIGURE(round_save, "ms") { return Costs().save; }
 FIGURE(round_load, "ms") { return Costs().load; }
+
+// ---- a world three times as full ----
+
+namespace {
+
+JsonObject& CopyRow(const char* table, const std::string& id, int32_t newId) {
+  JsonObject& rows = *App::Config()->GetJson(table);
+  const Ref<JsonObject> row = rows.Child(id)->Clone();
+  row->SetItem("id", newId);
+  rows.SetItem(std::to_string(newId), row);
+  return *rows.Child(std::to_string(newId));
+}
+
+// Each new place lies beside one of the old ones and belongs to the same force.
+void AddPlaceBeside(const std::string& old, int32_t place, const std::string& members) {
+  CopyRow("place", old, place).SetItem("mem", members);
+  CopyRow("place_path", old, place).SetItem("dest0", old);
+  JsonObject& roads = *App::Config()->GetJson("en_worlddist")->Child("l");
+  const Ref<JsonObject> road = Make<JsonObject>();
+  road->SetItem("a", place);
+  road->SetItem("b", old);
+  road->SetItem("d", 50);
+  roads.SetItem("new" + std::to_string(place), road);
+  for (const auto& [id, value] : *App::Config()->GetJson("force")) {
+    JsonObject& force = *value.As<JsonObject>();
+    const std::vector<std::string> held = engine::text::Split(force.Text("place"), ';');
+    if (std::ranges::count(held, old) == 0) continue;
+    force.SetItem("place", force.Text("place") + ";" + std::to_string(place));
+  }
+}
+
+void FillWorld() {
+  constexpr int32_t kPlaces = 99, kOldPlaces = 42, kPeople = 1000, kOldPeople = 300;
+  constexpr int32_t kFirstPlace = 101, kFirstPerson = 120'001;
+  constexpr int32_t kNewPlaces = kPlaces - kOldPlaces;
+  std::vector<std::string> members(kNewPlaces);
+  for (int32_t i = 0; i < kPeople - kOldPeople; ++i) {
+    const int32_t id = kFirstPerson + i, home = i % kNewPlaces;
+    const std::string like = std::to_string(100'001 + i % 250);
+    if (!App::Config()->HasRow("role", like)) continue;
+    CopyRow("role", like, id).SetItem("place", kFirstPlace + home);
+    members[home] += (members[home].empty() ? "" : ";") + std::to_string(id);
+  }
+  for (int32_t i = 0; i < kNewPlaces; ++i) {
+    AddPlaceBeside(std::to_string(1 + i % kOldPlaces), kFirstPlace + i, members[i]);
+  }
+}
+
+}  // namespace
+
+FIGURE(round_big, "ms") {
+  ShippedGame game(SeedOfRun(), FillWorld);
+  PlayUntil(game, 10);
+  std::vector<double> times;
+  for (int i = 0; i < 11; ++i) {
+    game.PlayRound();
+    times.push_back(game.work);
+  }
+  return Median(times);
+}

@@ -111,4 +111,4 @@ void SecurePrefs::SetBytes(std::string_view key, const std::optional<Bytes>& val
   Preferences::Shared().Set(EntryOf(key).storedKey, value ? engine::ToBase64(*value) : "");
 }
 
-bool SecurePrefs::Save() { return Preferences::Shared().Flush(); }
+void SecurePrefs::Save() { Preferences::Shared().Flush(); }

@@ -26,7 +26,6 @@ class SecurePrefs {
   static void SetString(std::string_view key, std::string_view value);
   static void SetBytes(std::string_view key, const std::optional<engine::Bytes>& value);
 
-  // Brings everything to the disk now; the end of the program does it too. False when the disk
-  // refused: it is then tried again with the next one.
-  static bool Save();
+  // Brings everything to the disk now; the end of the program does it too.
+  static void Save();
 };

@@ -96,8 +96,7 @@ std::string GameSmall::Save(int32_t slot, bool store) {
   std::string text = record->ToText();
   if (store) {
     SetRecord(SlotKey(slot), text);
-    const bool wasKept = std::exchange(isKept_, SecurePrefs::Save());
-    if (wasKept && !isKept_) Screen::Tip(3490);  // once: it is tried again all the time
+    SecurePrefs::Save();
   }
   return text;
 }

@@ -140,12 +140,11 @@ void GameSmall::SetAway(bool away) {
 }
 
 void GameSmall::PlayMusic() {
-  static engine::Random taste(static_cast<uint32_t>(AppUtil::NowSeconds()));
   constexpr int kFirstTrack = 101, kTracks = 6;
   constexpr float kSilence = 2;
   if (!App::Sound() || !App::Sound()->Enabled()) return;
   const engine::AudioSource* music =
-      App::Sound()->PlayMusic(kFirstTrack + taste.Range(0, kTracks), "bgm");
+      App::Sound()->PlayMusic(kFirstTrack + engine::Random::Shuffles().Range(0, kTracks), "bgm");
   if (!music) return;
   CancelCalls("PlayMusic");
   CallLater("PlayMusic", music->ClipLength() + kSilence);

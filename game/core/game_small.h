@@ -108,7 +108,6 @@ class GameSmall : public GameBase, public IVarAccess {
   engine::TextMap<int32_t> stats_;
   std::vector<Weak<GameSystem>> systems_;
   bool loaded_ = false;
-  bool isKept_ = true;   // the last save has reached the disk
   bool isAway_ = false;  // the program is in the background
 
   bool inRound_ = false;

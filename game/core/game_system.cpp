@@ -4,6 +4,7 @@
 
 void GameSystem::Stop() {
   started_ = false;
+  StopTasks();
   Saved::Begin(*this, nullptr);
 }
 
@@ -13,6 +14,7 @@ void GameSystem::Fields(Saved& saved) {
 
 void GameSystem::Init() {
   BaseScript::Init();
+  Saved::Begin(*this, nullptr);
   running_.push_back(this);
 }
 

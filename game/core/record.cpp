@@ -1,5 +1,7 @@
 #include "game/core/record.h"
 
+#include <charconv>
+
 #include "game/core/saved.h"
 
 namespace {
@@ -10,6 +12,14 @@ const Ref<JsonObject>& NoRow() {
 }  // namespace
 
 Saved::Saved(Way way, const JsonObject* ownRow) : row(ownRow ? *ownRow : *NoRow()), way_(way) {}
+
+double Saved::Exactly(float field) {
+  char digits[32];
+  const char* end = std::to_chars(digits, digits + sizeof(digits), field).ptr;
+  double exact = 0;
+  std::from_chars(digits, end, exact);
+  return exact;
+}
 
 void Record::Fields(Saved& saved) {
   for (const auto& part : parts_) part->Fields(saved);

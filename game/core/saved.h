@@ -86,7 +86,13 @@ class Saved {
   static Value To(bool field) { return field ? 1 : 0; }
   template <class T>
   requires kIsNumber<T>
-  static Value To(T field) { return field; }
+  static Value To(T field) {
+    if constexpr (std::is_floating_point_v<T>)
+      return Exactly(field);
+    else
+      return field;
+  }
+  static double Exactly(float field);  // with all digits that it takes to read the same again
   static Value To(const std::string& field) { return field; }
   static Value To(const Ref<JsonObject>& row) { return row; }  // of who was made up in the game
   template <class T>

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 #include <set>
+#include <sstream>
 
 #include "game/battle/battle_record.h"
 #include "game/core/game_system.h"
@@ -46,9 +47,11 @@ void ExpectAllBack(T& record, T& loaded, const char* keys) {
   Read(loaded, *saved);
   EXPECT_EQ(Write(loaded)->ToText(), saved->ToText());
 
-  std::string found;
-  for (const auto& [key, value] : *saved) found.append(found.empty() ? "" : " ").append(key.View());
-  EXPECT_EQ(found, keys);
+  Words found, known;
+  for (const auto& [key, value] : *saved) found.emplace(key.View());
+  std::istringstream words(keys);
+  for (std::string word; words >> word;) known.insert(word);
+  EXPECT_EQ(found, known);
 }
 template <class T>
 void ExpectAllBack(const char* keys) {

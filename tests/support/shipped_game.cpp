@@ -5,6 +5,7 @@
 
 #include "engine/core/log.h"
 #include "engine/platform/files.h"
+#include "engine/platform/preferences.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene_object.h"
 #include "framework/assets/asset_system.h"
@@ -18,11 +19,12 @@
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_body.h"
 
-ShippedGame::ShippedGame(uint32_t seed) : whim_(seed) {
+ShippedGame::ShippedGame(uint32_t seed, const std::function<void()>& furnish) : whim_(seed) {
   logHook_ = engine::Log::AddHook([this](const engine::LogLine& line) {
     if (line.level >= engine::LogLevel::Error) errors.push_back(line.text + "\n" + line.stack);
   });
   engine::Log::SetConsoleLevel(engine::LogLevel::Warning);
+  engine::Preferences::CloseShared();  // of another game
   engine::Files::SetFolders({.persistent = saves_.Path(), .cache = saves_ / "cache/"});
   Screen::hooks = {
       .tip = [](const std::string&) {},
@@ -53,6 +55,7 @@ ShippedGame::ShippedGame(uint32_t seed) : whim_(seed) {
   App::Data()->SetGuideStep(601);  // past its end
 
   engine::Random::Repeat(seed);
+  if (furnish) furnish();
   game_ = engine::SceneObject::Create("game")->Add<GameSmall>();
   game_->StartGame();
   while (game_->IsInRound()) Frame();
@@ -62,6 +65,7 @@ ShippedGame::~ShippedGame() {
   game_->Owner()->Destroy();
   App::Shutdown();
   engine::MainLoop::RunFrame();
+  engine::Preferences::CloseShared();
   Screen::hooks = {};
   engine::Log::RemoveHook(logHook_);
   engine::Log::SetConsoleLevel(engine::LogLevel::Info);

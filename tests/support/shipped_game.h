@@ -2,6 +2,7 @@
 // from a generator of their own.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -12,7 +13,8 @@
 
 class ShippedGame {
  public:
-  explicit ShippedGame(uint32_t seed = 1);
+  // `furnish` may change the tables before the game begins.
+  explicit ShippedGame(uint32_t seed = 1, const std::function<void()>& furnish = {});
   ~ShippedGame();
 
   // Plays a round to its end, and answers what is asked meanwhile. "-1": the player does nothing,

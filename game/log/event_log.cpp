@@ -46,6 +46,8 @@ bool IsMarker(EventLogKind kind) {
 
 void EventLog::Init() {
   SingletonScript::Init();
+  disabled_.Reset();
+  dialogsDisabled_.Reset();
   Handle("game_reset", {this, &EventLog::OnReset});
 }
 

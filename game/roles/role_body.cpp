@@ -20,6 +20,7 @@ void RoleBody::SetHp(int32_t hp) {
   if (hp != hp_) {
     const int32_t gain = hp - hp_;
     hp_ = hp;
+    role_.power->SetChanged();
     if (!Battles().DuringBattle()) AppUtil::EmitEvent("role_set_hp", {&role_});
     SetSp(engine::Saturate(int64_t{sp_} + gain));
   }
@@ -66,6 +67,7 @@ void RoleBody::Refill() {
 }
 
 void RoleBody::RestoreAfterBattle() {
+  role_.power->SetChanged();  // blows don't tell
   if (role_.IsPlayer()) {
     hp_ = std::max(hp_, 1);
     sp_ = std::max(sp_, 1);
@@ -126,6 +128,7 @@ void RoleBody::SetMorale(int32_t morale) {
   morale = std::max(std::min(morale, MoraleMax()), 0);
   if (morale == morale_) return;
   morale_ = morale;
+  role_.power->SetChanged();
   AppUtil::EmitEvent("role_set_morale", {&role_});
 }
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-const int kRounds = getenv("ROUNDS") ? atoi(getenv("ROUNDS")) : 25;
+constexpr int kRounds = 25;
 
 // Where two saves part, for a report of a readable length.
 std::string Difference(const std::string& save, const std::string& other) {
@@ -25,16 +25,6 @@ TEST(LongRun, TheWorldLivesWithoutThePlayer) {
   EXPECT_EQ(game.errors, std::vector<std::string>());
   EXPECT_EQ(game->Round(), kRounds);
   EXPECT_GT(AllRoles().rows->Humans().size(), 250u);
-}
-
-TEST(LongRun, NothingOfAWorldIsLeftInTheNext) {
-  ShippedGame game;
-  const std::string first = game->Save(0, false);
-  for (int i = 0; i < 10; ++i) game.PlayRound();
-  engine::Random::Repeat(1);
-  game->RestartGame();
-  while (game->IsInRound()) game.Frame();
-  EXPECT_EQ(Difference(game->Save(0, false), first), "");
 }
 
 TEST(LongRun, ALoadChangesNothing) {

@@ -15,6 +15,7 @@
 #include "game/places/place.h"
 #include "game/places/place_land.h"
 #include "game/roles/role.h"
+#include "ui/framework/windows/ui_system.h"
 
 namespace {
 const auto type = engine::Register<BattleSystem, BaseScript>("BattleSystem");
@@ -33,6 +34,13 @@ bool BattleSystem::CompareFp(int64_t a, int64_t b, float factor) {
 
 // ---- from the first blow to the last ----
 
+static bool ShowWindow() {
+  static constexpr const char* kWindow = "UIBattle";
+  if (!Screen::hooks.show) return App::UI() && App::UI()->Show(kWindow);
+  Screen::Show(kWindow);
+  return true;
+}
+
 int32_t BattleSystem::Start(const Ref<BattleRecord>& battle, const BattleCallback& done) {
   Close();  // a battle that somebody still looks at is cut short
   current_ = battle;
@@ -41,8 +49,8 @@ int32_t BattleSystem::Start(const Ref<BattleRecord>& battle, const BattleCallbac
     Begin();
     if (done && winGroup_ == kWatched && App::Data()->ShowBattle()) {
       isWatched_ = true;
-      Screen::Show("UIBattle");
-      return kWatched;
+      if (ShowWindow()) return kWatched;
+      isWatched_ = false;  // nobody would ever end it
     }
     Skip();
   } catch (...) {

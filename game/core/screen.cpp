@@ -86,7 +86,8 @@ void Screen::Answer(int32_t option) {
 
 void Screen::OfferAdvert(const engine::Delegate<void(bool watched)>& onEnd) {
   advertEnd = onEnd;
-  Show("UIShowAds");
+  if (hooks.show) return Show("UIShowAds");
+  if (!Windows() || !Windows()->Show("UIShowAds")) EndAdvert(false);  // there is none to be seen
 }
 
 void Screen::EndAdvert(bool watched) { std::exchange(advertEnd, {})(watched); }

@@ -1,0 +1,40 @@
+#include "game/goals/thing_source.h"
+
+#include <gtest/gtest.h>
+
+#include "game/roles/role_things.h"
+#include "game/things/thing_factory.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+// The parameter of the first source tells which row it was.
+TEST(ThingSources, OwnRowsComeBeforeSharedOnesAndThoseOfAKind) {
+  TestGame game{{{"thing_get", R"({
+      "1":{"tid":"3001","type1":0,"param1":"none","type2":11,"param2":"own"},
+      "2":{"tid":"3002;3003","type1":11,"param1":"shared"},
+      "3":{"tid":"-1100","type1":11,"param1":"advanced"},
+      "4":{"tid":"-1900","type1":11,"param1":"skill"},
+      "5":{"tid":"-1001","type1":11,"param1":"no id of a thing"}})"}}};
+  for (const auto& [id, source] : {std::pair("3001", "own"), std::pair("3003", "shared"),
+                                   std::pair("1101", "advanced"), std::pair("1001", "skill")}) {
+    const auto sources = ThingSourceIndex::GetSources(*ThingFactory::Create(id));
+    ASSERT_EQ(sources.size(), 1u) << id;
+    EXPECT_EQ(sources[0].param, source);
+  }
+}
+
+TEST(ThingSources, LeadToWhoHasTheThing) {
+  TestGame game;
+  ThingSource source{.thingId = "3001", .kind = ThingSourceKind::ShopRole, .row = "0"};
+  source.FillDesc();
+  EXPECT_EQ(ThingSourceIndex::GetOpenTarget(source).first, "");
+  EXPECT_EQ(game.tips.size(), 1u);
+
+  game.AddRole(R"({"thing":"3002-1;+13001-2"})");
+  game.AddRole(R"({"thing":"3002-1;+3001-2"})");
+  game.AddRole().things->Add("3001");
+  EXPECT_EQ(ThingSource::FindThingRoles("3001"), "100002;100003");
+}
+
+}  // namespace

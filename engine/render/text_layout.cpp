@@ -13,6 +13,8 @@ namespace {
 
 constexpr char32_t kQuad = 0xFFFC;  // stands for a picture in the text
 
+constexpr char32_t kNoBreak = 0xA0;  // a blank that keeps its neighbours together
+
 bool IsBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
 
 // Characters that lines can be broken around: ideographs, kana, and full-width signs.
@@ -35,6 +37,7 @@ bool StandsAtNoLineEnd(char32_t c) {
 bool CanBreakBetween(char32_t before, char32_t after) {
   if (IsBlank(after)) return false;  // blanks hang over the end of a line
   if (IsBlank(before)) return after != '%';
+  if (before == kNoBreak || after == kNoBreak) return false;
   if (StandsAtNoLineStart(after) || StandsAtNoLineEnd(before)) return false;
   const bool isHyphen = before == '-' && !(after >= '0' && after <= '9');  // but no minus sign
   return IsWide(before) || IsWide(after) || isHyphen || before == 0x2014;

@@ -88,7 +88,7 @@ std::string LogView::WithFaces(const std::string& text) {
       at = std::min(text.find('>', at), text.size() - 1) + 1;
     } else if (const size_t length = NameAt(names, text, at)) {
       const std::string name = text.substr(at, length), &id = *names.ids.Find(name);
-      result += "<quad name=" + std::string(kFace) + id + " size=26 width=1 /> <a href=" + id +
+      result += "<quad name=" + std::string(kFace) + id + " size=26 width=1 />\u00a0<a href=" + id +
                 ">" + name + "</a>";
       at += length;
       continue;

@@ -9,6 +9,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_stock.h"
+#include "ui/screens/game_helper.h"
 
 namespace {
 
@@ -56,7 +57,10 @@ void Meetings::Arrange(Role& other) {
 void Meetings::Meet(Role& other) {
   const Ref<AppointRecord> appoint(Player::Get().appoints->Find(other, AppointRecord::kStanding));
   if (!appoint || !appoint->IsExpired()) return Screen::Ask({.text = GameConfig::Text(2063)});
-  Duel::RunAppoint(Player::Get(), *appoint, {}, [](int32_t) {});
+  // With a callback he looks on.
+  const bool canWatch = GameHelper::HasWindow("UIBattle");
+  Duel::RunAppoint(Player::Get(), *appoint, {},
+                   canWatch ? BattleCallback([](int32_t) {}) : BattleCallback());
 }
 
 void Meetings::ArrangeAll(const Ids& roleIds) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/numbers.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
@@ -29,27 +28,6 @@ static UIDialog* FindNotice() {
     if (dialog && dialog->btnNeutral && dialog->btnNeutral->IsActive()) return dialog;
   }
   return nullptr;
-}
-
-// Closes news and gives questions their first answer, until nothing more comes.
-static void AnswerAll(WalkThrough& walk) {
-  static constexpr const char* kInTheWay[] = {"UIEventChoice/BtnNegative", "UIEventChoice/list/0",
-                                              "BtnNeutral", "UIGuide/BtnHide"};
-  const auto find = [] {
-    const auto found = std::ranges::find_if(kInTheWay, &WalkThrough::FindNow);
-    return found == std::end(kInTheWay) ? nullptr : *found;
-  };
-  while (true) {
-    while (const char* button = find()) {
-      walk.Tap(button);
-      walk.Wait(0.3);
-    }
-    if (!WalkThrough::FindNow("UIUpdateRound")) {
-      walk.Wait(0.5);  // the last news of a round
-      if (!find()) return;
-    }
-    walk.Wait(0.1);
-  }
 }
 
 void AddWalkSteps() {
@@ -99,13 +77,6 @@ void AddWalkSteps() {
     const auto value = [&words] { return EventVarScript::GetValue(words.at(1)); };
     if (!walk.WaitUntil([&] { return value() == words.at(2); })) {
       throw WalkThrough::Failure(words[2], value());
-    }
-  });
-  WalkThrough::AddStep("answer", [](WalkThrough& walk, const Words&) { AnswerAll(walk); });
-  WalkThrough::AddStep("rounds", [](WalkThrough& walk, const Words& words) {
-    for (int64_t left = engine::ParseLong(words.at(1)).value_or(1); left > 0; --left) {
-      walk.Tap("UIGame/BtnNext");
-      AnswerAll(walk);
     }
   });
   WalkThrough::AddStep("close", [](WalkThrough&, const Words& words) {  //

@@ -1,14 +1,9 @@
 // What walk-throughs can do with windows: "open UIBell 12", "close UIBell"; with lists:
 // "expect-rows UIBell/guests 14", "tap UIBell/guests/3"; with tips, of which several can be on the
 // screen: "expect-tip "The bell has been rung.""; and with texts: "language zh". Values of the
-<<<<<<< HEAD
 // running game go by their paths in event scripts: "set v.told 5", "expect-value r99998.age 18".
 // "life" begins one at once, without story, form and guide; "read" lets a round come to
 // its end, closes its notices and gives the first answer to its questions.
-=======
-// running game go by their paths in event scripts: "set r99998.money 500", "expect-value r99998.age
-// 18". "rounds 4" plays so many of them from the home page, "answer" clears what is in the way.
->>>>>>> 00cfeba (Play whole rounds in walk-throughs)
 #pragma once
 
 void AddWalkSteps();

@@ -67,7 +67,6 @@ class WalkThrough {
   // An active object by its path; throws when it doesn't appear.
   engine::SceneObject& Find(const std::string& path);
   static engine::SceneObject* FindNow(std::string_view path);
-  void Tap(const std::string& path, double seconds = 0);  // held for so long
 
   // The text on an object or below it, without markup.
   static std::string TextOf(const engine::SceneObject& object);
@@ -82,6 +81,7 @@ class WalkThrough {
   void PointAt(const std::string& path, engine::Vec2 beside = {});
   void Press(const std::string& path, engine::Vec2 beside = {});
   void Release();
+  void Tap(const std::string& path, double seconds = 0);
   void Drag(const std::string& path, engine::Vec2 way);
   void ExpectState(const std::string& path, const std::string& state);
   friend struct BuiltInSteps;

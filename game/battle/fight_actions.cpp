@@ -305,11 +305,8 @@ void Fight::MoveFp(Fighter& fighter, Fighter& target, int32_t amount, const char
   other.SetFp(other.Fp() - amount);
   own.SetFp(own.Fp() + amount);
   if (!watcher_) return;
-  const auto text = [](const char* key, int64_t change) {
-    return VarObject::AttrDisplayName(key) + GameText::BigNumber(change, 1, true);
-  };
-  watcher_->OnText(fighter, Tone::Heal, text(gained, amount));
-  watcher_->OnText(target, Tone::Hit, text("fp", -amount));
+  watcher_->OnText(fighter, Tone::Heal, GameText::Change(gained, amount));
+  watcher_->OnText(target, Tone::Hit, GameText::Change("fp", -amount));
 }
 
 // ---- telling who looks on ----

@@ -202,7 +202,7 @@ void RoleStateThing::Apply(const Ids& entries, int32_t textId, bool undoLater) {
       undo_ += effect.key + ";" + std::to_string(-change);
     }
     if (told.empty()) first = change;
-    told.push_back(VarObject::AttrDisplayName(effect.key) + GameText::Signed(change));
+    told.push_back(GameText::Change(effect.key, change));
   }
   if (told.empty()) return;
   for (const std::string& text : told) AppUtil::EmitEvent("role_state_prop", {this, text});

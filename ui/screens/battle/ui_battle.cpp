@@ -69,7 +69,8 @@ class UIBattleSkillItem : public ListCtrlItem {
   }
   static std::string Shortened(const std::string& name) {
     constexpr size_t kMost = 6, kKept = 5;
-    return engine::text::Length(name) > kMost ? engine::text::Part(name, 0, kKept) + ".." : name;
+    if (engine::text::Length(name) <= kMost) return name;
+    return std::string(engine::text::Trim(engine::text::Part(name, 0, kKept))) + "..";
   }
 };
 const auto skillType = engine::Register<UIBattleSkillItem, ListCtrlItem>("UIBattleSkillItem");
@@ -319,9 +320,8 @@ void UIBattle::ShowResult(int32_t winGroup) {
   textResult->SetTextRaw(F(result.text, {name}));
   Screen::PlaySound(result.sound);
   goResult->SetActive(true);
-  SceneObject& ink = *goResult->FindChild("ink");
-  ink.SetLocalScale({0.01f, 1, 1});
-  Tween::Start(ScaleTo(&ink, Vec3{1, 1, 1}, 0.3f));
+  engine::Image* ink = Get<engine::Image>("ink");  // written from the left
+  Tween::Start(engine::Count(0, 1, 0.3f, [ink](float share) { ink->SetFillAmount(share); }));
   if (!fight_ || fight_->Round() < 1) UITip::ShowTip(F(5309, {name}));
 }
 

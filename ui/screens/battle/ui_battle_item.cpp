@@ -1,10 +1,14 @@
 #include "ui/screens/battle/ui_battle_item.h"
 
+#include <algorithm>
+
 #include "engine/core/convert.h"
 #include "engine/core/register.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "engine/ui/label.h"
+#include "engine/ui/rect.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/storage/data_system.h"
@@ -22,6 +26,7 @@
 using engine::Color;
 using engine::SceneObject;
 using engine::Tween;
+using engine::Vec2;
 
 static const auto type =
     engine::Register<UIBattleItem, ListCtrlItem>("UIBattleItem")
@@ -85,6 +90,11 @@ void UIBattleItem::Init() {
   ListCtrlItem::Init();
   Handle("role_state_prop", {this, &UIBattleItem::OnStateChange});
   Handle("role_state_dontadd", {this, &UIBattleItem::OnRefused});
+}
+
+void UIBattleItem::OnChangeLanguage(const Args& args) {
+  ListCtrlItem::OnChangeLanguage(args);
+  if (fighter_) nameText->SetTextRaw(fighter_->GetRole().Name());
 }
 
 // ---- who stands there ----
@@ -176,15 +186,23 @@ Task<> UIBattleItem::SayLines() {
   }
 }
 
+// They grow while they rise, and stay within the screen nonetheless.
 SceneObject& UIBattleItem::MakeWords(const engine::Template& words, const std::string& text,
-                                     Color color, engine::Vec2 beside) {
+                                     Color color, Vec2 beside) {
+  constexpr float kGrowth = 1.5f, kTop = 90;
   SceneObject& object = *words.Make(words_.container.get());
-  object.SetWorldPosition(effectPos->WorldPosition());
-  const engine::Vec3 at = object.LocalPosition();
-  object.SetLocalPosition({at.x + beside.x, at.y + beside.y, at.z});
   TextCtrl& label = *object.GetBelow<TextCtrl>();
   label.SetTextRaw(text);
   label.SetColor(color);
+
+  object.SetWorldPosition(effectPos->WorldPosition());
+  const engine::Vec3 at = object.LocalPosition();
+  const engine::Area screen = words_.container->GetRect()->LocalArea();
+  const float width = std::max(object.GetRect()->Width(), label.Label()->PreferredWidth());
+  const float room = std::max(0.f, (screen.Size().x - width * kGrowth) / 2);
+  const float middle = screen.Center().x;
+  object.SetLocalPosition({std::clamp(at.x + beside.x, middle - room, middle + room),
+                           std::min(at.y + beside.y, screen.max.y - kTop), at.z});
   return object;
 }
 

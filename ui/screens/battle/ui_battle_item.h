@@ -43,6 +43,7 @@ class UIBattleItem : public ListCtrlItem {
   void SaySkill(const std::string& name, engine::Color color);
 
   void Init() override;
+  void OnChangeLanguage(const Args& args) override;
 
  private:
   struct Line {

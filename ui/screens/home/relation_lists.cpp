@@ -31,13 +31,12 @@
 static const auto type =
     engine::Register<RelationLists, BaseCtrl>("RelationLists")
         .Fields<&RelationLists::tabs, &RelationLists::list, &RelationLists::tab>()
-        .Methods<&RelationLists::OnBtnTalk, &RelationLists::OnBtnTeam, &RelationLists::OnBtnPlay,
-                 &RelationLists::OnBtnLove, &RelationLists::OnBtnTrain,
+        .Methods<&RelationLists::OnTab, &RelationLists::OnBtnTalk, &RelationLists::OnBtnTeam,
+                 &RelationLists::OnBtnPlay, &RelationLists::OnBtnLove, &RelationLists::OnBtnTrain,
                  &RelationLists::OnBtnFormation>();
 
 void RelationLists::Init() {
   BaseCtrl::Init();
-  tab->onSelectChanged.Add({this, &RelationLists::OnChange});
   for (const char* event : {"player_relation", "player_team", "game_start", "next_round"}) {
     Handle(event, {this, &RelationLists::OnChange});
   }

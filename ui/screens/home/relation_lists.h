@@ -26,6 +26,8 @@ class RelationLists : public BaseCtrl {
 
   static bool IsSpecialPlace(const Role& role);  // he can't be sought out
 
+  void OnTab(int) { isStale_ = true; }
+
   // ---- buttons ----
   void OnBtnTalk();
   void OnBtnTeam();

@@ -124,7 +124,7 @@ void UIBattleItem::Show(Fighter* fighter) {
 
 void UIBattleItem::Update(float progress) {
   if (!fighter_) return;
-  time->SetFillAmount(progress);
+  time->SetFillAmount(fighter_->IsAlive() ? progress : 0);
   UpdateBars();
   UpdateStates();
 }

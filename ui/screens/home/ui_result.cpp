@@ -143,6 +143,7 @@ class UIResult : public UIWindow {
 
   void ShowOwnLife() {
     const DataSystem& data = *App::Data();
+    App::UI()->Hide("UIGuide");  // it spoke of what is over
     SetScore(ParamString());
     const Role* player = Player::Find();
     icon->SetSprite(player ? GameHelper::Face(*player, Portrait::Crop::Bust)

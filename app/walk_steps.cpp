@@ -53,8 +53,7 @@ void AddWalkSteps() {
     walk.Find("UIStart");
     App::UI()->Hide("UIStart");
     App::UI()->Show("UIGame", ";1");
-    walk.WaitUntil(
-        [] { return FindGame() && FindGame()->Round() >= 0 && !FindGame()->IsInRound(); });
+    walk.WaitUntil([] { return FindGame() && FindGame()->Round() >= 0; });
   });
   WalkThrough::AddStep("read", [](WalkThrough& walk, const Words&) {
     constexpr double kNextMayCome = 0.3;

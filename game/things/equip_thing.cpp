@@ -51,6 +51,31 @@ int32_t EquipThing::Price() const {
 
 int32_t EquipThing::UpgradeCost() const { return LevelCost("p", Level(), OwnerFactor()); }
 
+int32_t EquipThing::PointsOf(const EquipThing& piece, int64_t count) const {
+  const float power = static_cast<float>(piece.Power() * count);
+  return engine::Truncate(piece.MaterialAmount(Material()) * power);
+}
+
+int32_t EquipThing::FeeFor(int32_t points) const {
+  const float perPoint = static_cast<float>(MoneyCost()) / static_cast<float>(UpgradeCost());
+  return engine::Truncate(perPoint * static_cast<float>(points));
+}
+
+bool EquipThing::IsAtRoleCap() const { return Level() >= RoleGrowth::MaxLevel(); }
+
+void EquipThing::AddPoints(int32_t points) {
+  constexpr double kTolerance = 1e-3;  // a level isn't missed by what rounding took
+  while (points > 0 && CanLevelUp() && !IsAtRoleCap()) {
+    const double need = UpgradeCost();
+    const double rest = (1 - static_cast<double>(Progress())) * need;
+    if (points + kTolerance < rest) {
+      return SetProgress(Progress() + static_cast<float>(points / need));
+    }
+    points -= std::max(engine::Ceil(rest - kTolerance), 1);
+    SetProgress(1);
+  }
+}
+
 // ---- how it is made ----
 
 void EquipThing::Init() {

@@ -14,7 +14,13 @@ class EquipThing : public UpgradableThing {
   // Forges it, or forges it again: then the named attributes stay. With `improve` it may turn out
   // better than its recipe, which is what is returned.
   bool Make(bool again, Ids keep = {}, bool improve = false);
-  int32_t UpgradeCost() const;
+
+  // ---- other pieces go into it: their stuff counts as points towards the next levels ----
+  int32_t UpgradeCost() const;  // in points
+  int32_t PointsOf(const EquipThing& piece, int64_t count) const;
+  int32_t FeeFor(int32_t points) const;
+  bool IsAtRoleCap() const;
+  void AddPoints(int32_t points);  // what is left at the last level is lost
 
   int32_t Material() const;
   float MaterialAmount(int32_t material) const;

@@ -1,0 +1,227 @@
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/ui/image.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/roles/role.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/things/equip_thing.h"
+#include "game/things/thing_id.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_dialog_give.h"
+#include "ui/screens/roles/ui_thing_sel_item.h"
+
+namespace {
+
+// A piece of the player's equipment: other pieces make it better, or all are sold together. Its
+// parameter is the piece's key.
+class UIDialogEquip : public UIWindow {
+ public:
+  // ---- parts, from the template ----
+  Weak<TextCtrl> textTitle, textLv, textSellMoney, textUpMoney, texMat;
+  Weak<engine::Image> icon, imageProg;
+  Weak<ListCtrl> listThings, listProps;
+  Weak<engine::SceneObject> tip;  // shows when nothing can go into it
+
+  void Active() override {
+    UIWindow::Active();
+    Handle(UIThingSelItem::kEvent, {this, &UIDialogEquip::OnItemSel}, listThings.get());
+  }
+
+  void OnShow() override {
+    equip_ = dynamic_cast<EquipThing*>(Player::Get().things->FindByKey(ParamString()));
+    if (!equip_) return Hide();  // it is gone
+    GameHelper::PopIn(*Owner());
+    textTitle->SetTextRaw(equip_->Name());
+    textTitle->SetColor(GameHelper::QualityColor(equip_->Quality()));
+    icon->SetSprite(equip_->IconSprite());
+    texMat->SetTextFormat({equip_->MaterialName(), equip_->MaterialAmount(equip_->Material())});
+    UpdateList();
+  }
+
+  void OnBtnUpgrade() {
+    if (!equip_) return;
+    if (equip_->IsAtRoleCap()) return Screen::Tip(4014);
+    if (!equip_->CanLevelUp()) return Screen::Tip(3136);
+    const std::vector<Chosen> chosen = Selected();
+    if (chosen.empty()) return Screen::Tip(3080);
+    Role& player = Player::Get();
+    const int32_t points = Points();
+    const int32_t fee = equip_->FeeFor(points);
+    if (!GameHelper::HasEnough(player.money->Count(), fee, false)) {
+      return GameHelper::OnMoneyShort();
+    }
+    player.money->Spend(fee);
+    for (const Chosen& piece : chosen) player.things->RemoveByKey(piece.thing->Key(), piece.count);
+    Upgrade(points);
+    UpdateList();
+  }
+
+  void OnBtnSell() {
+    if (!equip_) return;
+    std::vector<Chosen> sold = Selected();
+    sold.insert(sold.begin(), {Ref<EquipThing>(equip_.get()), 1});
+    std::string names;
+    std::vector<Ref<EquipThing>> pieces;
+    for (const auto& [thing, count] : sold) {
+      const std::string name = thing->Equipped() ? F(4065, {thing->Name()}) : thing->Name();
+      names += (names.empty() ? "" : ", ") + name + "*" + std::to_string(count);
+      pieces.insert(pieces.end(), static_cast<size_t>(count), thing);
+    }
+    const auto sell = [this, pieces] {
+      Hide();
+      GameHelper::SellEquips(pieces);
+    };
+    Screen::Ask({.text = F(4064, {names}), .no = "", .onYes = {this, sell}});
+  }
+
+ private:
+  struct Chosen {
+    Ref<EquipThing> thing;
+    int32_t count;
+  };
+
+  static EquipThing& PieceOf(const UIThingSelItem& item) {
+    return static_cast<EquipThing&>(*item.GetThing());
+  }
+
+  void UpdateList() {
+    ThingList pieces = Player::Get().things->All(ThingKind::Equipment);
+    std::erase_if(pieces, [this](const Ref<Thing>& thing) {
+      const auto& piece = static_cast<const EquipThing&>(*thing);
+      return &piece == equip_.get() || piece.Equipped() ||
+             piece.MaterialAmount(equip_->Material()) <= 0;
+    });
+    std::ranges::stable_sort(pieces, std::ranges::greater(), &Thing::Power);
+    selected_.clear();
+    listThings->UpdateData(pieces);
+    for (UIThingSelItem* item : Items()) ShowCount(*item, 1);
+    tip->SetActive(pieces.empty());
+    ShowProps();
+    ShowPrices();
+  }
+
+  void ShowProps() {
+    listProps->Remove(-1);
+    for (const auto& formula : equip_->PropFormulas()) {
+      const std::string value = std::to_string(equip_->GetAttrOr(formula->name, 0));
+      CommonUtil::GetChild<TextCtrl>(listProps->Add(0), "TextCtrl", true)
+          ->SetTextRaw(VarObject::AttrDisplayName(formula->name) + " " + value);
+    }
+    imageProg->SetFillAmount(equip_->Progress());
+    textLv->SetTextFormat({equip_->Level(), equip_->MaxLevel()});
+  }
+
+  void ShowPrices() {
+    int64_t power = equip_->Power();
+    for (const auto& [thing, count] : Selected()) power += int64_t{thing->Power()} * count;
+    textSellMoney->SetTextFormat({engine::Truncate(
+        GameConfig::GlobalFloat(1) * static_cast<float>(power) * ThingId::PriceFactor)});
+    textUpMoney->SetTextFormat({equip_->PropFormulas().empty() ? 0 : equip_->FeeFor(Points())});
+  }
+
+  void Upgrade(int32_t points) {
+    const int32_t power = equip_->Power(), level = equip_->Level();
+    equip_->AddPoints(points);
+    const int32_t gain = equip_->Power() - power;
+    if (gain <= 0) return;
+    EMIT("equip_up", {equip_.get()});
+    if (equip_->Level() == level) return Screen::Tip(2025, {gain});
+    Screen::Tip(3079, {gain});
+    Screen::PlaySound(9);
+  }
+
+  // ---- what goes into it ----
+
+  std::vector<UIThingSelItem*> Items() const {
+    std::vector<UIThingSelItem*> items;
+    for (const engine::SceneObject* object : listThings->Items()) {
+      if (auto* item = object->Get<UIThingSelItem>()) items.push_back(item);
+    }
+    return items;
+  }
+
+  std::vector<Chosen> Selected() const {
+    std::vector<Chosen> chosen;
+    for (const Weak<UIThingSelItem>& item : selected_) {
+      if (!item || !item->GetThing()) continue;
+      chosen.push_back({Ref<EquipThing>(&PieceOf(*item)), engine::Saturate(item->Number())});
+    }
+    return chosen;
+  }
+
+  int32_t Points() const {
+    int64_t points = 0;
+    for (const auto& [thing, count] : Selected()) points += equip_->PointsOf(*thing, count);
+    return engine::Saturate(points);
+  }
+
+  static void ShowCount(UIThingSelItem& item, int32_t count) {
+    item.SetNumber(count);
+    const std::string power = std::to_string(item.GetThing()->Power());
+    item.SetNumberString(count > 1 ? power + " x" + std::to_string(count) : power);
+  }
+
+  void Select(UIThingSelItem& item, bool on) {
+    item.SetSel(on);
+    ShowCount(item, 1);
+    std::erase_if(selected_, [&](const Weak<UIThingSelItem>& other) { return other == &item; });
+    if (on) selected_.emplace_back(&item);
+  }
+
+  void OnItemSel(const Args& args) {
+    auto* item = args.at(0).As<UIThingSelItem>();
+    const bool on = engine::ToBool(args.at(1));
+    Select(*item, on);
+    ShowPrices();
+    if (on) AskHowMany(*item);
+  }
+
+  void AskHowMany(UIThingSelItem& item) {
+    const Thing& thing = *item.GetThing();
+    if (thing.IsUnique()) return AskHowManyAlike(thing);
+    if (thing.Count() <= 1) return;
+    const auto take = [this, cell = Weak(&item)](int32_t count) {
+      if (cell && cell->GetThing()) ShowCount(*cell, count);
+      ShowPrices();
+    };
+    UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), thing.Count(), S(3816), {this, take});
+    dialog->textMoney->SetTextFormatId(3817, {thing.Count()});
+  }
+
+  // Of several pieces alike the first ones of the list are taken.
+  void AskHowManyAlike(const Thing& thing) {
+    std::vector<UIThingSelItem*> alike = Items();
+    std::erase_if(alike, [&](const auto* item) { return item->GetThing()->tid != thing.tid; });
+    if (alike.size() <= 1) return;
+    const auto take = [this, id = thing.tid](int32_t count) {
+      for (UIThingSelItem* item : Items()) {
+        if (item->GetThing()->tid == id) Select(*item, count-- > 0);
+      }
+      ShowPrices();
+    };
+    UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), static_cast<int32_t>(alike.size()),
+                                                 S(3816), {this, take});
+    dialog->textMoney->SetTextFormatId(78743, {Player::Get().things->Count(thing.tid)});
+  }
+
+  Weak<EquipThing> equip_;
+  std::vector<Weak<UIThingSelItem>> selected_;  // in the order in which they were chosen
+};
+const auto type =
+    engine::Register<UIDialogEquip, UIWindow>("UIDialogEquip")
+        .Fields<&UIDialogEquip::textTitle, &UIDialogEquip::textLv, &UIDialogEquip::textSellMoney,
+                &UIDialogEquip::textUpMoney, &UIDialogEquip::texMat, &UIDialogEquip::icon,
+                &UIDialogEquip::imageProg, &UIDialogEquip::listThings, &UIDialogEquip::listProps,
+                &UIDialogEquip::tip>()
+        .Methods<&UIDialogEquip::OnBtnUpgrade, &UIDialogEquip::OnBtnSell>();
+
+}  // namespace

@@ -101,9 +101,9 @@ class UIDialogEquip : public UIWindow {
              piece.MaterialAmount(equip_->Material()) <= 0;
     });
     std::ranges::stable_sort(pieces, std::ranges::greater(), &Thing::Power);
-    selected_.clear();
+    selected_.Clear();
     listThings->UpdateData(pieces);
-    for (UIThingSelItem* item : Items()) ShowCount(*item, 1);
+    for (UIThingSelItem* item : ThingSelection::AllOf(*listThings)) ShowCount(*item, 1);
     tip->SetActive(pieces.empty());
     ShowProps();
     ShowPrices();
@@ -141,18 +141,9 @@ class UIDialogEquip : public UIWindow {
 
   // ---- what goes into it ----
 
-  std::vector<UIThingSelItem*> Items() const {
-    std::vector<UIThingSelItem*> items;
-    for (const engine::SceneObject* object : listThings->Items()) {
-      if (auto* item = object->Get<UIThingSelItem>()) items.push_back(item);
-    }
-    return items;
-  }
-
   std::vector<Chosen> Selected() const {
     std::vector<Chosen> chosen;
-    for (const Weak<UIThingSelItem>& item : selected_) {
-      if (!item || !item->GetThing()) continue;
+    for (const UIThingSelItem* item : selected_.Items()) {
       chosen.push_back({Ref<EquipThing>(&PieceOf(*item)), engine::Saturate(item->Number())});
     }
     return chosen;
@@ -171,10 +162,8 @@ class UIDialogEquip : public UIWindow {
   }
 
   void Select(UIThingSelItem& item, bool on) {
-    item.SetSel(on);
+    selected_.Set(item, on);
     ShowCount(item, 1);
-    std::erase_if(selected_, [&](const Weak<UIThingSelItem>& other) { return other == &item; });
-    if (on) selected_.emplace_back(&item);
   }
 
   void OnItemSel(const Args& args) {
@@ -199,11 +188,11 @@ class UIDialogEquip : public UIWindow {
 
   // Of several pieces alike the first ones of the list are taken.
   void AskHowManyAlike(const Thing& thing) {
-    std::vector<UIThingSelItem*> alike = Items();
+    std::vector<UIThingSelItem*> alike = ThingSelection::AllOf(*listThings);
     std::erase_if(alike, [&](const auto* item) { return item->GetThing()->tid != thing.tid; });
     if (alike.size() <= 1) return;
     const auto take = [this, id = thing.tid](int32_t count) {
-      for (UIThingSelItem* item : Items()) {
+      for (UIThingSelItem* item : ThingSelection::AllOf(*listThings)) {
         if (item->GetThing()->tid == id) Select(*item, count-- > 0);
       }
       ShowPrices();
@@ -214,7 +203,7 @@ class UIDialogEquip : public UIWindow {
   }
 
   Weak<EquipThing> equip_;
-  std::vector<Weak<UIThingSelItem>> selected_;  // in the order in which they were chosen
+  ThingSelection selected_;
 };
 const auto type =
     engine::Register<UIDialogEquip, UIWindow>("UIDialogEquip")

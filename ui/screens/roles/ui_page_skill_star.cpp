@@ -63,7 +63,7 @@ class UIPageSkillStar : public PageBase {
   void OnBtnSelect() {
     int64_t have = Experience();
     const int64_t need = skill_->StarUpCost();
-    std::vector<UIThingSelItem*> items = Items();
+    std::vector<UIThingSelItem*> items = ThingSelection::AllOf(*listThings);
     std::ranges::reverse(items);
     for (UIThingSelItem* item : items) {
       if (have >= need) break;
@@ -98,10 +98,12 @@ class UIPageSkillStar : public PageBase {
     btnStar->SetInteractable(canRise);
     textCostMoney->SetVisible(canRise);
     textCostExp->SetVisible(canRise);
-    selected_.clear();
+    selected_.Clear();
     listThings->UpdateData(canRise ? Candidates() : ThingList());
     if (!canRise) return;
-    for (UIThingSelItem* item : Items()) item->SetNumber(Available(*item->GetThing()));
+    for (UIThingSelItem* item : ThingSelection::AllOf(*listThings)) {
+      item->SetNumber(Available(*item->GetThing()));
+    }
     textCostMoney->SetTextFormat({GameText::BigNumber(skill_->StarMoneyCost()),
                                   GameText::BigNumber(skill_->StarItemCost())});
     ShowExperience();
@@ -138,33 +140,17 @@ class UIPageSkillStar : public PageBase {
 
   int64_t Experience() const {
     int64_t sum = 0;
-    for (const UIThingSelItem* item : Selected()) sum += Worth(*item->GetThing(), item->Number());
+    for (const UIThingSelItem* item : selected_.Items())
+      sum += Worth(*item->GetThing(), item->Number());
     return sum;
   }
 
   // ---- choosing ----
 
-  std::vector<UIThingSelItem*> Items() const {
-    std::vector<UIThingSelItem*> items;
-    for (const engine::SceneObject* object : listThings->Items()) {
-      if (auto* item = object->Get<UIThingSelItem>()) items.push_back(item);
-    }
-    return items;
-  }
-  std::vector<UIThingSelItem*> Selected() const {
-    std::vector<UIThingSelItem*> items;
-    for (const Weak<UIThingSelItem>& item : selected_) {
-      if (item && item->GetThing()) items.push_back(item.get());
-    }
-    return items;
-  }
-
   // What isn't chosen shows how much there is of it.
   void Select(UIThingSelItem& item, bool on) {
-    item.SetSel(on);
+    selected_.Set(item, on);
     item.SetNumber(on ? 1 : Available(*item.GetThing()));
-    std::erase_if(selected_, [&](const Weak<UIThingSelItem>& other) { return other == &item; });
-    if (on) selected_.emplace_back(&item);
   }
 
   void OnItemSel(const Args& args) {
@@ -179,7 +165,7 @@ class UIPageSkillStar : public PageBase {
 
   void OnGiveThing(const Args& args) {
     const std::string id = engine::ToText(args.at(0));
-    for (UIThingSelItem* item : Selected()) {
+    for (UIThingSelItem* item : selected_.Items()) {
       if (item->GetThing()->tid != id) continue;
       item->SetNumber(engine::ToInt(args.at(1)));
       return ShowExperience();
@@ -191,7 +177,7 @@ class UIPageSkillStar : public PageBase {
   void TryStar() {
     const Ref<SkillRecord> skill(skill_.get());
     std::vector<std::pair<Ref<Thing>, int32_t>> given;
-    for (const UIThingSelItem* item : Selected()) {
+    for (const UIThingSelItem* item : selected_.Items()) {
       given.emplace_back(item->GetThing(), engine::Saturate(item->Number()));
     }
     for (const auto& [thing, count] : given) Player::Get().things->RemoveObject(*thing, count);
@@ -214,7 +200,7 @@ class UIPageSkillStar : public PageBase {
   }
 
   Weak<SkillRecord> skill_;
-  std::vector<Weak<UIThingSelItem>> selected_;  // in the order in which they were chosen
+  ThingSelection selected_;
 };
 const auto type = engine::Register<UIPageSkillStar, PageBase>("UIPageSkillStar")
                       .Fields<&UIPageSkillStar::icon, &UIPageSkillStar::textStar,

@@ -51,10 +51,10 @@ class UIRoleGive : public UIWindow {
   }
 
   void OnBtnGive() {
-    if (selected_.empty()) return Screen::Tip(3148);
+    if (selected_.Items().empty()) return Screen::Tip(3148);
     Hide();
     CountList gift;
-    for (const UIThingSelItem* item : Selected()) {
+    for (const UIThingSelItem* item : selected_.Items()) {
       gift.Set(item->GetThing()->Key(), engine::Saturate(item->Number()));
     }
     if (target_) PlayerActs::Give(Player::Get(), gift, *target_);
@@ -75,23 +75,10 @@ class UIRoleGive : public UIWindow {
     });
     listThings->UpdateData(things);
     tip->SetActive(things.empty());
-    for (UIThingSelItem* item : Items()) item->SetNumber(item->GetThing()->Count());
-    selected_.clear();
-  }
-
-  std::vector<UIThingSelItem*> Items() const {
-    std::vector<UIThingSelItem*> items;
-    for (const engine::SceneObject* object : listThings->Items()) {
-      if (auto* item = object->Get<UIThingSelItem>()) items.push_back(item);
+    for (UIThingSelItem* item : ThingSelection::AllOf(*listThings)) {
+      item->SetNumber(item->GetThing()->Count());
     }
-    return items;
-  }
-  std::vector<UIThingSelItem*> Selected() const {
-    std::vector<UIThingSelItem*> items;
-    for (const Weak<UIThingSelItem>& item : selected_) {
-      if (item && item->GetThing()) items.push_back(item.get());
-    }
-    return items;
+    selected_.Clear();
   }
 
   void OnItemSel(const Args& args) {
@@ -107,17 +94,13 @@ class UIRoleGive : public UIWindow {
   }
 
   void Take(UIThingSelItem& item) {
-    item.SetSel(true);
+    selected_.Set(item, true);
     item.SetNumber(1);
-    if (std::ranges::find(selected_, &item, &Weak<UIThingSelItem>::get) == selected_.end()) {
-      selected_.emplace_back(&item);
-    }
   }
   // What isn't given shows how much there is of it.
   void Drop(UIThingSelItem& item) {
-    item.SetSel(false);
+    selected_.Set(item, false);
     item.SetNumber(item.GetThing()->Count());
-    std::erase_if(selected_, [&](const Weak<UIThingSelItem>& other) { return other == &item; });
   }
 
   // Of several pieces alike the weakest are given.
@@ -134,7 +117,7 @@ class UIRoleGive : public UIWindow {
     if (dialog) dialog->textMoney->SetTextFormat({Player::Get().things->Count(thing.tid)});
   }
   std::vector<UIThingSelItem*> Alike(std::string_view id) const {
-    std::vector<UIThingSelItem*> items = Items();
+    std::vector<UIThingSelItem*> items = ThingSelection::AllOf(*listThings);
     std::erase_if(items, [id](const UIThingSelItem* item) { return item->GetThing()->tid != id; });
     std::ranges::stable_sort(items, {},
                              [](const UIThingSelItem* item) { return item->GetThing()->Power(); });
@@ -144,13 +127,13 @@ class UIRoleGive : public UIWindow {
   void OnGiveThing(const Args& args) {
     if (!IsShowing()) return;
     const std::string id = engine::ToText(args.at(0));
-    for (UIThingSelItem* item : Selected()) {
+    for (UIThingSelItem* item : selected_.Items()) {
       if (item->GetThing()->tid == id) return item->SetNumber(engine::ToInt(args.at(1)));
     }
   }
 
   Weak<Role> target_;
-  std::vector<Weak<UIThingSelItem>> selected_;  // in the order in which they were chosen
+  ThingSelection selected_;
 };
 const auto type = engine::Register<UIRoleGive, UIWindow>("UIRoleGive")
                       .Fields<&UIRoleGive::textTitle, &UIRoleGive::textPower, &UIRoleGive::icon,

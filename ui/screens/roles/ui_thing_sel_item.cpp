@@ -1,5 +1,7 @@
 #include "ui/screens/roles/ui_thing_sel_item.h"
 
+#include <algorithm>
+
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "framework/data/config_text.h"
@@ -61,4 +63,30 @@ void UIThingSelItem::SetNumberString(const std::string& text) {
 }
 void UIThingSelItem::SetNumberColor(engine::Color color) {
   Get<TextCtrl>("power")->SetColor(color);
+}
+
+// ---- the chosen ones ----
+
+std::vector<UIThingSelItem*> ThingSelection::AllOf(const ListCtrl& list) {
+  std::vector<UIThingSelItem*> items;
+  for (const engine::SceneObject* object : list.Items()) {
+    auto* item = object->Get<UIThingSelItem>();
+    if (item && item->GetThing()) items.push_back(item);
+  }
+  return items;
+}
+
+std::vector<UIThingSelItem*> ThingSelection::Items() const {
+  std::vector<UIThingSelItem*> items;
+  for (const Weak<UIThingSelItem>& item : items_) {
+    if (item && item->GetThing()) items.push_back(item.get());
+  }
+  return items;
+}
+
+void ThingSelection::Set(UIThingSelItem& item, bool on) {
+  item.SetSel(on);
+  const auto known = std::ranges::find(items_, &item, &Weak<UIThingSelItem>::get);
+  if (on && known == items_.end()) items_.emplace_back(&item);
+  if (!on && known != items_.end()) items_.erase(known);
 }

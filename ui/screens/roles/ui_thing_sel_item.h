@@ -2,6 +2,8 @@
 // a number. The list hears "item_sel" at each touch, with the cell and whether it is chosen now.
 #pragma once
 
+#include <vector>
+
 #include "ui/framework/lists/list_ctrl_item.h"
 
 class Thing;
@@ -26,4 +28,17 @@ class UIThingSelItem : public ListCtrlItem {
  private:
   bool selected_ = false;
   int64_t number_ = 0;
+};
+
+// The chosen cells of a list, in the order in which they were chosen.
+class ThingSelection {
+ public:
+  static std::vector<UIThingSelItem*> AllOf(const ListCtrl& list);
+
+  std::vector<UIThingSelItem*> Items() const;
+  void Set(UIThingSelItem& item, bool on);  // marks it too
+  void Clear() { items_.clear(); }          // for a list that is filled anew
+
+ private:
+  std::vector<Weak<UIThingSelItem>> items_;
 };

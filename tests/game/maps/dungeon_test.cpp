@@ -4,8 +4,10 @@
 
 #include "engine/core/random.h"
 #include "game/battle/battle_system.h"
+#include "game/maps/map_figure.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
+#include "game/maps/tile_map.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
@@ -125,6 +127,49 @@ TEST(Dungeon, EndsWhenTheLastEnemyIsBeaten) {
     Battles().Close();
   }
   EXPECT_FALSE(Maps().FindCurrent());
+}
+
+// A ground to draw on, as the scene of the game has it.
+engine::TileMap& AddGround() {
+  engine::SceneObject* grid = engine::SceneObject::Create("grid");
+  grid->Add<engine::Grid>();
+  TilemapMgr* manager = grid->Add<TilemapMgr>();
+  for (int i = 0; i < 8; ++i) manager->tiles.push_back(Make<engine::Tile>());
+  return *engine::SceneObject::Create("dungeon", grid)->Add<engine::TileMap>();
+}
+
+TEST(Dungeon, ShowsItsFiguresWhereTheyStand) {
+  TestGame game;
+  engine::TileMap& ground = AddGround();
+  game.Frames(1);
+  Dungeon& dungeon = *Maps().Show("1");
+  MapObject& player = *dungeon.FindPlayer();
+  dungeon.Show();
+  const Cell start = player.Pos();
+  EXPECT_TRUE(ground.GetTile({start.x, start.y}));
+  EXPECT_FALSE(ground.GetTile({0, 0}));
+  EXPECT_EQ(static_cast<size_t>(ground.Owner()->ChildCount()), dungeon.Objects().Count());
+  ASSERT_TRUE(player.FindFigure());
+  const auto isAt = [&](Cell cell) {
+    return player.FindFigure()->Owner()->WorldPosition() ==
+           ground.GetGrid()->CellCenterWorld({cell.x, cell.y});
+  };
+  EXPECT_TRUE(isAt(start));
+
+  std::vector<int> arrivals;
+  const Cell next{start.x + 1, start.y};
+  player.MoveTo(next, [&arrivals] { arrivals.push_back(1); });
+  player.MoveTo(start, [&arrivals] { arrivals.push_back(2); });  // too early
+  EXPECT_EQ(player.Pos(), start);
+  for (int frame = 0; frame < 100 && player.IsMoving(); ++frame) game.Frames(1);
+  EXPECT_EQ(arrivals, std::vector{1});
+  EXPECT_EQ(player.Pos(), next);
+  EXPECT_TRUE(isAt(next));
+
+  Maps().Close(dungeon);
+  game.Frames(1);
+  EXPECT_EQ(ground.Owner()->ChildCount(), 0);
+  ground.Owner()->Parent()->Destroy();
 }
 
 }  // namespace

@@ -121,7 +121,10 @@ void CheckColumnNames(Tables& tables, const Columns& columns, const std::string&
   static const std::regex kTable(R"(\b(?:GetJson|GetTable)\("(\w+)\")");
   for (std::sregex_iterator found(code.begin(), code.end(), kTable), end; found != end; ++found) {
     const std::string table = (*found)[1];
-    if (!columns.HasTable(table)) tables.Complain(place + "there is no table " + table);
+    const bool isWhole = !table.ends_with('_');  // else the code adds the rest of the name
+    if (isWhole && !columns.HasTable(table)) {
+      tables.Complain(place + "there is no table " + table);
+    }
   }
 }
 

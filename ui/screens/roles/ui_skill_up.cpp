@@ -20,6 +20,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/page_base.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_thing_info.h"
 
 static const auto type =
     engine::Register<UISkillUp, UIWindow>("UISkillUp")
@@ -121,6 +122,10 @@ class UIPageSkillLevel : public PageBase {
     GameHelper::TryPay(price(skill->MoneyCost()), price(skill->ItemCost()), {this, done}, false);
   }
 
+  void OnIcon() {
+    if (SkillRecord* skill = UISkillUp::SkillOf(*this)) UIThingInfo::ShowThing(*skill);
+  }
+
   void OnBtnSet() {
     constexpr int32_t kAlways = 1000;
     const Ref<SpecialSkill> skill = dynamic_cast<SpecialSkill*>(UISkillUp::SkillOf(*this));
@@ -160,6 +165,7 @@ const auto levelType =
                 &UIPageSkillLevel::textEffect, &UIPageSkillLevel::textSet,
                 &UIPageSkillLevel::listSkill, &UIPageSkillLevel::goUp, &UIPageSkillLevel::goMost,
                 &UIPageSkillLevel::btnSet>()
-        .Methods<&UIPageSkillLevel::OnBtnUp, &UIPageSkillLevel::OnBtnSet>();
+        .Methods<&UIPageSkillLevel::OnBtnUp, &UIPageSkillLevel::OnBtnSet,
+                 &UIPageSkillLevel::OnIcon>();
 
 }  // namespace

@@ -25,7 +25,8 @@
 static const auto type =
     engine::Register<UISkillUp, UIWindow>("UISkillUp")
         .Fields<&UISkillUp::textMoney, &UISkillUp::textMind, &UISkillUp::textTitle,
-                &UISkillUp::textQuality, &UISkillUp::icon>();
+                &UISkillUp::textQuality, &UISkillUp::icon>()
+        .Methods<&UISkillUp::OnIcon>();
 
 SkillRecord* UISkillUp::SkillOf(const BaseCtrl& page) {
   const auto* window = dynamic_cast<UISkillUp*>(page.Window());
@@ -56,6 +57,10 @@ void UISkillUp::OnShow() {
   textQuality->SetTextFormat({skill_->Quality()});
   icon->SetSprite(skill_->Icon());
   Refresh();
+}
+
+void UISkillUp::OnIcon() {
+  if (skill_) UIThingInfo::ShowThing(*skill_);
 }
 
 void UISkillUp::Refresh() {
@@ -122,10 +127,6 @@ class UIPageSkillLevel : public PageBase {
     GameHelper::TryPay(price(skill->MoneyCost()), price(skill->ItemCost()), {this, done}, false);
   }
 
-  void OnIcon() {
-    if (SkillRecord* skill = UISkillUp::SkillOf(*this)) UIThingInfo::ShowThing(*skill);
-  }
-
   void OnBtnSet() {
     constexpr int32_t kAlways = 1000;
     const Ref<SpecialSkill> skill = dynamic_cast<SpecialSkill*>(UISkillUp::SkillOf(*this));
@@ -165,7 +166,6 @@ const auto levelType =
                 &UIPageSkillLevel::textEffect, &UIPageSkillLevel::textSet,
                 &UIPageSkillLevel::listSkill, &UIPageSkillLevel::goUp, &UIPageSkillLevel::goMost,
                 &UIPageSkillLevel::btnSet>()
-        .Methods<&UIPageSkillLevel::OnBtnUp, &UIPageSkillLevel::OnBtnSet,
-                 &UIPageSkillLevel::OnIcon>();
+        .Methods<&UIPageSkillLevel::OnBtnUp, &UIPageSkillLevel::OnBtnSet>();
 
 }  // namespace

@@ -17,6 +17,7 @@ class UISkillUp : public UIWindow {
   SkillRecord* Skill() const { return skill_.get(); }
   static SkillRecord* SkillOf(const BaseCtrl& page);  // of the window around a page
   void Refresh();
+  void OnIcon();  // of a page: the skill's story
 
   void Init() override;
   void OnShowBefore() override;

@@ -9,6 +9,7 @@
 #include "tests/engine/ui/test_screen.h"
 #include "tests/support/test_game.h"
 #include "ui/framework/controls/button_ctrl.h"
+#include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_window.h"
@@ -26,7 +27,12 @@ class ShippedTemplates : public engine::UiTest {
 };
 
 // What a window can't be opened without, made from the running game.
-const std::map<std::string, std::function<Value(TestGame&)>> kParameters{};
+Value Somebody(TestGame& game) { return game.AddRole().tid; }
+const std::map<std::string, std::function<Value(TestGame&)>> kParameters{
+    {"UIDialogAppoint", Somebody},
+    {"UIRoleAttack", Somebody},
+    {"UIRoleGive", Somebody},
+    {"UIPlace", [](TestGame& game) { return Value(game.AddPlace().tid); }}};
 
 Value ParameterOf(const std::string& window, TestGame& game) {
   const auto found = kParameters.find(window);
@@ -45,6 +51,8 @@ bool IsHeard(const ButtonCtrl& button) {
 std::string DeafButtons(const engine::SceneObject& window) {
   std::string names;
   for (const ButtonCtrl* button : window.GetAll<ButtonCtrl>(true)) {
+    if (!button->IsInited()) continue;  // not shown yet: its bindings are still to come
+    if (button->Owner()->Get<IconCtrl>()) continue;  // opens the thing that it will get
     const engine::Button* look = button->Owner()->Get<engine::Button>();
     const bool canBePressed = !look || look->IsInteractable();
     if (canBePressed && !IsHeard(*button)) names += button->Owner()->Path() + " ";

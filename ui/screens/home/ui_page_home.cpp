@@ -11,9 +11,12 @@
 #include "game/log/event_log.h"
 #include "game/log/guide_step.h"
 #include "game/places/place.h"
+#include "game/places/place_system.h"
 #include "game/places/place_visitors.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
+#include "game/roles/role_rows.h"
+#include "game/roles/role_system.h"
 #include "game/world/world_system.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -23,7 +26,9 @@
 #include "ui/screens/game_helper.h"
 #include "ui/screens/home/log_view.h"
 #include "ui/screens/home/meetings.h"
+#include "ui/screens/places/vm_place_select.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
+#include "ui/screens/roles/vm_role_select.h"
 
 namespace {
 
@@ -70,6 +75,21 @@ class UIPageHome : public PageBase {
     Meetings::ArrangeAll(ids);
   }
   void OnBtnFight() { Meetings::MeetAllDue(); }
+  void OnBtnData() { ShowDataList(!DataList().IsActive()); }
+  void OnBtnDataRole() {
+    ShowDataList(false);
+    Ids ids;
+    for (const JsonObject* row : AllRoles().rows->Humans()) ids.push_back(row->Text("id"));
+    VMRoleSelect::Browse(std::move(ids));
+  }
+  void OnBtnDataPlace() {
+    ShowDataList(false);
+    VMPlaceSelect::Browse(AllPlaces().PlaceIds());
+  }
+  void OnBtnDataForce() {
+    ShowDataList(false);
+    VMForceSelect::Browse();
+  }
   void OnName(const std::string& roleId) {  // in the log
     Role* role = Role::Find(roleId);
     if (role && !role->IsPlayer()) UIDialogAppoint::ShowInteract(*role);
@@ -161,6 +181,10 @@ class UIPageHome : public PageBase {
     }
   }
 
+  engine::SceneObject& DataList() const {
+    return *CommonUtil::GetChild(Owner(), "goDataList", true);
+  }
+  void ShowDataList(bool isShown) { DataList().SetActive(isShown); }
   ListCtrl& List(const char* name) const { return *Get<ListCtrl>(name); }
 
   unsigned stale_ = kAll;
@@ -169,6 +193,7 @@ const auto type =
     engine::Register<UIPageHome, PageBase>("UIPageHome")
         .Methods<&UIPageHome::OnBtnNext, &UIPageHome::OnBtnTask, &UIPageHome::OnBtnDiamond,
                  &UIPageHome::OnBtnWorld, &UIPageHome::OnBtnRelation, &UIPageHome::OnBtnAppoint,
-                 &UIPageHome::OnBtnFight, &UIPageHome::OnName>();
+                 &UIPageHome::OnBtnFight, &UIPageHome::OnBtnData, &UIPageHome::OnBtnDataRole,
+                 &UIPageHome::OnBtnDataPlace, &UIPageHome::OnBtnDataForce, &UIPageHome::OnName>();
 
 }  // namespace

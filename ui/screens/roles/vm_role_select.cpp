@@ -25,7 +25,7 @@ static const auto type =
                 &VMRoleSelect::Name3, &VMRoleSelect::Name4, &VMRoleSelect::Name5,
                 &VMRoleSelect::Color0, &VMRoleSelect::Color1, &VMRoleSelect::Color2,
                 &VMRoleSelect::Color3, &VMRoleSelect::Color4, &VMRoleSelect::Color5,
-                &VMRoleSelect::NameParam, &VMRoleSelect::Choosing>()
+                &VMRoleSelect::Title, &VMRoleSelect::NameParam, &VMRoleSelect::Choosing>()
         .Properties<&VMRoleSelect::Items>()
         .Methods<&VMRoleSelect::CmdName0, &VMRoleSelect::CmdName1, &VMRoleSelect::CmdName2,
                  &VMRoleSelect::CmdName3, &VMRoleSelect::CmdName4, &VMRoleSelect::CmdName5,
@@ -79,6 +79,7 @@ void VMRoleSelect::Setup() {
   for (Bound<engine::Color>* color : Colors()) *color = kUnsorted;
 
   Choosing = static_cast<bool>(param_.onChosen);
+  Title = S(Choosing ? 78730 : 78615);
   items_->Clear();
   selected_.clear();
   filled_ = 0;

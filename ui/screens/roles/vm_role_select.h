@@ -53,6 +53,7 @@ class VMRoleSelect : public ViewModelBase {
   Bound<engine::Color> Color0{*this, "Color0", kUnsorted}, Color1{*this, "Color1", kUnsorted};
   Bound<engine::Color> Color2{*this, "Color2", kUnsorted}, Color3{*this, "Color3", kUnsorted};
   Bound<engine::Color> Color4{*this, "Color4", kUnsorted}, Color5{*this, "Color5", kUnsorted};
+  Bound<std::string> Title{*this, "Title"};
   Bound<std::string> NameParam{*this, "NameParam"};  // how many are chosen
   Bound<bool> Choosing{*this, "Choosing", true};     // false: the rows are only to be looked at
   Ref<IObservableList> Items() const { return items_; }

@@ -1,0 +1,100 @@
+#include "ui/screens/places/vm_place_select.h"
+
+#include "engine/core/register.h"
+#include "game/places/place.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/roles/role.h"
+#include "game/world/force.h"
+#include "game/world/force_system.h"
+#include "ui/screens/game_helper.h"
+
+static const auto placeType = engine::Register<VMPlaceSelect, VMRoleSelect>("VMPlaceSelect");
+static const auto forceType = engine::Register<VMForceSelect, VMRoleSelect>("VMForceSelect");
+
+namespace {
+
+bool IsText(const std::string& field) {
+  return field == "name" || field == "leader" || field == "force_name";
+}
+
+}  // namespace
+
+// ---- places ----
+
+void VMPlaceSelect::ShowPlace(Param param) { Show(std::move(param), "UIPlaceSelect"); }
+
+void VMPlaceSelect::Browse(Ids ids) {
+  ShowPlace({.ids = std::move(ids), .maxSel = 1, .onClick = [](const SelectRow& row) {
+               GameHelper::ShowPlace(row.tid);
+             }});
+}
+
+void VMPlaceSelect::OnViewShow(const Args& args) {
+  VMRoleSelect::OnViewShow(args);
+  Name0 = S(5115);
+}
+
+VMRoleSelect::Defaults VMPlaceSelect::DefaultParam() const {
+  return {{"force_name", "leader", "soldier", "member", "durable"}, 1};
+}
+
+std::string VMPlaceSelect::GetFieldValue(const std::string& id, const std::string& field) const {
+  if (field == "name") return Place::NameOf(id);
+  const Place* place = Place::Find(id);
+  if (!place) return "";
+  if (field == "force_name") return Force::Of(*place) ? Force::NameOf(*place) : S(3209);
+  if (field == "leader") {
+    const PlaceMember* leader = place->members->FindLeader();
+    return leader ? Role::NameOf(leader->RoleId()) : S(2066);
+  }
+  return GameHelper::FormatBigNumber(place->GetAttr(field), 1);
+}
+
+VMRoleSelect::SortKey VMPlaceSelect::GetFieldValueSort(const std::string& id,
+                                                       const std::string& field) const {
+  if (IsText(field)) return {.text = GetFieldValue(id, field)};
+  const Place* place = Place::Find(id);
+  return {.number = place ? place->GetAttr(field) : 0};
+}
+
+// ---- forces ----
+
+void VMForceSelect::ShowForce(Param param) {
+  if (param.ids.empty()) param.ids = AllForces().ForceIds();
+  Show(std::move(param), "UIForceSelect");
+}
+
+void VMForceSelect::Browse() {
+  ShowForce({.maxSel = 1, .onClick = [](const SelectRow& row) {
+               if (GameHelper::HasWindow("UIForce")) GameHelper::ShowForce(row.tid);
+             }});
+}
+
+void VMForceSelect::OnViewShow(const Args& args) {
+  VMRoleSelect::OnViewShow(args);
+  Name0 = S(5150);
+}
+
+VMRoleSelect::Defaults VMForceSelect::DefaultParam() const {
+  if (Type() == kIncome) return {{"moneyAdd", "moneySub", "food", "foodAdd", "foodSub"}, 1};
+  return {{"feel", "fame", "place", "soldier", "member"}, 1};
+}
+
+std::string VMForceSelect::GetFieldValue(const std::string& id, const std::string& field) const {
+  const Force* force = Force::Find(id);
+  if (!force) return "";
+  if (field == "name") return force->Name();
+  if (field == "leader") {
+    const Role* leader = force->FindLeader();
+    return leader ? leader->Name() : S(2066);
+  }
+  return GameHelper::FormatBigNumber(force->GetAttr(field), 1);
+}
+
+VMRoleSelect::SortKey VMForceSelect::GetFieldValueSort(const std::string& id,
+                                                       const std::string& field) const {
+  if (IsText(field)) return {.text = GetFieldValue(id, field)};
+  const Force* force = Force::Find(id);
+  return {.number = force ? force->GetAttr(field) : 0};
+}

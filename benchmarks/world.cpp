@@ -9,6 +9,7 @@
 
 #include "benchmarks/figures.h"
 #include "engine/core/text.h"
+#include "engine/scene/main_loop.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
@@ -223,6 +224,9 @@ void AddPlaceBeside(const std::string& old, int32_t place, const std::string& me
 }
 
 void FillWorld() {
+  bool isRead = false;  // the lengths of the roads come when they are asked for
+  App::Config()->GetJson("en_worlddist", [&isRead](const Args&) { isRead = true; });
+  while (!isRead) engine::MainLoop::RunFrame(0.01f);
   constexpr int32_t kPlaces = 99, kOldPlaces = 42, kPeople = 1000, kOldPeople = 300;
   constexpr int32_t kFirstPlace = 101, kFirstPerson = 120'001;
   constexpr int32_t kNewPlaces = kPlaces - kOldPlaces;

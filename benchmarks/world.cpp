@@ -208,8 +208,12 @@ JsonObject& CopyRow(const char* table, const std::string& id, int32_t newId) {
 // Each new place lies beside one of the old ones and belongs to the same force.
 void AddPlaceBeside(const std::string& old, int32_t place, const std::string& members) {
   CopyRow("place", old, place).SetItem("mem", members);
-  CopyRow("place_path", old, place).SetItem("dest0", old);
-  JsonObject& roads = *App::Config()->GetJson("en_worlddist")->Child("l");
+  JsonObject& ways = CopyRow("place_path", old, place);
+  ways.SetItem("src", place);
+  ways.SetItem("dest0", old);
+  const JsonObject& map = *App::Config()->GetJson("en_worlddist");
+  map.Child("p")->SetItem(std::to_string(place), map.Child("p")->Item(old));
+  JsonObject& roads = *map.Child("l");
   const Ref<JsonObject> road = Make<JsonObject>();
   road->SetItem("a", place);
   road->SetItem("b", old);
@@ -228,7 +232,7 @@ void FillWorld() {
   App::Config()->GetJson("en_worlddist", [&isRead](const Args&) { isRead = true; });
   while (!isRead) engine::MainLoop::RunFrame(0.01f);
   constexpr int32_t kPlaces = 99, kOldPlaces = 42, kPeople = 1000, kOldPeople = 300;
-  constexpr int32_t kFirstPlace = 101, kFirstPerson = 120'001;
+  constexpr int32_t kFirstPlace = 43, kFirstPerson = 120'001;
   constexpr int32_t kNewPlaces = kPlaces - kOldPlaces;
   std::vector<std::string> members(kNewPlaces);
   for (int32_t i = 0; i < kPeople - kOldPeople; ++i) {

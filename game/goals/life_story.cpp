@@ -199,6 +199,7 @@ void LogSystem::Over(const std::string& reason) {
   const Role& player = Player::Get();
   record_ = RecordOf(player, reason);
   std::string name = App::Data()->UserName();
+  if (name.empty()) name = player.ConfigName();
   if (const int32_t week = Heirs().Week(); week > 0) name += Format(3581, {week + 1});
   story_ = Tell(*record_, name, true);
   Game().SetCurScore(player.Power());

@@ -1,5 +1,6 @@
 #include "game/maps/map_figure.h"
 
+#include "engine/core/register.h"
 #include "engine/scene/sprite_renderer.h"
 #include "engine/scene/tween.h"
 #include "game/maps/tile_map.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/register.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/label.h"

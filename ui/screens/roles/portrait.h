@@ -7,6 +7,7 @@
 #include <cstdint>
 
 #include "engine/render/sprite.h"
+#include "framework/core/types.h"
 
 enum class Element : uint8_t { Metal, Water, Wood, Fire, Earth };
 

@@ -8,8 +8,13 @@
 #include "framework/debug/walk_through.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
+#include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/events/script_text.h"
+#include "game/places/place.h"
+#include "game/places/place_members.h"
+#include "game/roles/role.h"
+#include "game/world/force.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/ui_dialog.h"
@@ -54,6 +59,16 @@ void AddWalkSteps() {
     App::UI()->Hide("UIStart");
     App::UI()->Show("UIGame", ";1");
     walk.WaitUntil([] { return FindGame() && FindGame()->Round() >= 0; });
+  });
+  // "rule 12": the player lives there and leads the force that holds it.
+  WalkThrough::AddStep("rule", [](WalkThrough&, const Words& words) {
+    Place* place = Place::Find(words.at(1));
+    Force* force = place ? Force::Of(*place) : nullptr;
+    if (!force) throw WalkThrough::Failure("a place that somebody holds", words[1]);
+    Role& player = Player::Get();
+    place->members->Join(player);
+    force->SetLeader(player);
+    Game().SetPlaceId(words[1]);
   });
   WalkThrough::AddStep("read", [](WalkThrough& walk, const Words&) {
     constexpr double kNextMayCome = 0.3;

@@ -7,6 +7,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/pointer.h"
 #include "framework/core/app.h"
+#include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "ui/framework/windows/ui_container.h"
 #include "ui/framework/windows/ui_dialog.h"
@@ -31,6 +32,8 @@ ViewModelBase* BaseScript::VM(std::string_view windowName) {
 }
 
 namespace {
+
+constexpr int kGameName = 1001;  // a text: the title of dialogs that have none of their own
 
 std::string Filled(std::string_view format, const Args& args) {
   return engine::text::Format(format, args);
@@ -71,10 +74,11 @@ void UISystem::OfferWindows() {
                            Show("UILoading", GetContainer(UILayer::Front5)->Owner(), "", {});
                          }};
   windows.tell = [](const std::string& text) {
-    UIDialog::ShowDialog1(text, "", "", {}, UILayer::TopMost);
+    UIDialog::ShowDialog1(text, GameConfig::Text(kGameName), "", {}, UILayer::TopMost);
   };
   windows.ask = [](const std::string& text, const VoidCallback& onOk) {
-    UIDialog::ShowDialog2(text, "", "", {}, "", onOk, UILayer::TopMost)->SetTouchHide(false);
+    UIDialog::ShowDialog2(text, GameConfig::Text(kGameName), "", {}, "", onOk, UILayer::TopMost)
+        ->SetTouchHide(false);
   };
 }
 

@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 
+#include "engine/core/log.h"
 #include "engine/ui/button.h"
 #include "framework/sound/sound_system.h"
 #include "tests/engine/ui/test_screen.h"
@@ -66,15 +67,18 @@ TEST_F(ShippedTemplates, OpenWithoutAFault) {
   int opened = 0;
   for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/assets/ui")) {
     const std::string name = file.path().stem();
+    faults.clear();
     engine::SceneObject* made = ui.GetTemplate(name, true)->Make(layer, false);
     const bool isWindow = made->GetBelow<UIWindow>(true) != nullptr;
     made->Destroy();
     if (!isWindow) continue;
-    faults.clear();
-    ui.Show(name, ParameterOf(name, game_));
+    // One window that fails doesn't hide the faults of the others.
+    engine::Guarded(name, [&] { ui.Show(name, ParameterOf(name, game_)); });
     for (int i = 0; i < 3; ++i) engine::MainLoop::RunFrame(0.01f);
     EXPECT_EQ(faults, std::vector<std::string>()) << name;
-    EXPECT_EQ(DeafButtons(*ui.GetWindow(name)->Owner()), "") << name;
+    if (UIWindow* window = ui.GetWindow(name)) {
+      EXPECT_EQ(DeafButtons(*window->Owner()), "") << name;
+    }
     ui.Hide(name);
     ++opened;
   }

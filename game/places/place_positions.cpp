@@ -21,12 +21,30 @@
 
 // ---- titles ----
 
+int32_t PlacePositions::KeyAt(int32_t index, int32_t count) {
+  if (index == 0) return kWorker;
+  return index == count - 1 ? kLeader : kOfficer + index - 1;
+}
+
+// The name of each set, then its titles.
+static std::vector<std::vector<std::string>> ReadTitleSets() {
+  std::vector<std::vector<std::string>> sets;
+  for (const std::string& key : engine::text::Split(GameConfig::GlobalText(149), ';')) {
+    sets.push_back(engine::text::Split(GameConfig::TextByKey(key), ';'));
+  }
+  return sets;
+}
+
+std::vector<std::string> PlacePositions::TitleSets() {
+  std::vector<std::string> names;
+  for (const std::vector<std::string>& set : ReadTitleSets()) names.push_back(set.front());
+  return names;
+}
+
 std::vector<std::string> PlacePositions::TitlesOf(int32_t set) {
-  const std::vector<std::string> sets = engine::text::Split(GameConfig::GlobalText(149), ';');
+  const std::vector<std::vector<std::string>> sets = ReadTitleSets();
   if (set < 0 || set >= static_cast<int32_t>(sets.size())) return {};
-  std::vector<std::string> titles = engine::text::Split(GameConfig::TextByKey(sets[set]), ';');
-  titles.erase(titles.begin());  // the set's own name
-  return titles;
+  return {sets[static_cast<size_t>(set)].begin() + 1, sets[static_cast<size_t>(set)].end()};
 }
 
 std::string PlacePositions::DefaultName(int32_t key) {

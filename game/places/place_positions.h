@@ -31,6 +31,9 @@ class PlacePositions : public Part {
 
   static constexpr int32_t kWorker = 100, kOfficer = 200, kLeader = 300;
 
+  // In the order of the titles: the workers' key first, the leader's last.
+  static int32_t KeyAt(int32_t index, int32_t count);
+
   // ---- titles ----
   std::string Name(int32_t key) const;
   std::string Name(const PlaceMember& member) const;
@@ -40,6 +43,7 @@ class PlacePositions : public Part {
   void SetNames(std::map<int32_t, std::string> names) { names_ = std::move(names); }
   int32_t TitleSet() const { return titleSet_; }  // -1: none
   void SetTitleSet(int32_t index) { titleSet_ = index; }
+  static std::vector<std::string> TitleSets();            // their names
   static std::vector<std::string> TitlesOf(int32_t set);  // the worker's first, the leader's last
   int32_t Max() const { return max_; }                    // how many positions there are
   void SetMax(int32_t max) { max_ = max; }

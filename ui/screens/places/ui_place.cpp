@@ -2,7 +2,6 @@
 
 #include "engine/core/register.h"
 #include "engine/core/text.h"
-#include "engine/scene/resources.h"
 #include "engine/ui/button.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
@@ -30,6 +29,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/places/place_view.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
 
 static const auto type =
@@ -52,14 +52,6 @@ constexpr struct {
              {"BtnDiplo", "UIPlaceDiplomacy"}, {"BtnMgr", "UIPlaceMgr"},
              {"BtnBag", "UIPlaceBag"},         {"BtnPlace", "UIPlaceLevel"},
              {"BtnForce", "UIForce"},          {"BtnProperty", "UIPropertyPlace"}};
-
-// The larger a place was built, the prouder its houses.
-const char* HouseOf(const Place& place) {
-  const int32_t people = place.Row() ? place.Row()->Int("people") : 0;
-  if (people >= 110'000) return "hall";
-  if (people >= 100'000) return "guild";
-  return people >= 70'000 ? "town" : "house";
-}
 
 // Somebody who belongs there.
 class UIPlaceMemberItem : public ListCtrlItem {
@@ -150,11 +142,7 @@ void UIPlace::Refresh() {
 }
 
 void UIPlace::ShowView(const Place& place) {
-  const auto picture = [](const std::string& name) {
-    return engine::Resources::Load<engine::Sprite>("res://skin/map/" + name);
-  };
-  land->SetSprite(picture(place.Row() ? place.Row()->Text("state") : "field"));
-  house->SetSprite(picture(HouseOf(place)));
+  PlaceView::Show(place, *land, *house);
   const Force* force = Force::Of(place);
   flag->Owner()->SetActive(force);
   if (!force) return;

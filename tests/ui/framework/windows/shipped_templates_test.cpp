@@ -29,11 +29,12 @@ class ShippedTemplates : public engine::UiTest {
 
 // What a window can't be opened without, made from the running game.
 Value Somebody(TestGame& game) { return game.AddRole().tid; }
+Value SomePlace(TestGame& game) { return game.AddPlace().tid; }
+Value SomeForce(TestGame& game) { return game.AddForce(game.AddRole()).tid; }
 const std::map<std::string, std::function<Value(TestGame&)>> kParameters{
-    {"UIDialogAppoint", Somebody},
-    {"UIRoleAttack", Somebody},
-    {"UIRoleGive", Somebody},
-    {"UIPlace", [](TestGame& game) { return Value(game.AddPlace().tid); }}};
+    {"UIDialogAppoint", Somebody}, {"UIRoleAttack", Somebody}, {"UIRoleGive", Somebody},
+    {"UIPlace", SomePlace},        {"UIPlaceMgr", SomePlace},  {"UIForce", SomeForce},
+    {"UIForceCmd", SomeForce}};
 
 Value ParameterOf(const std::string& window, TestGame& game) {
   const auto found = kParameters.find(window);

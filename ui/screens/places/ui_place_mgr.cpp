@@ -1,0 +1,41 @@
+#include "ui/screens/places/ui_place_mgr.h"
+
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "framework/data/value_convert.h"
+#include "game/core/player.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/screens/game_helper.h"
+
+static const auto type =
+    engine::Register<UIPlaceMgr, UIWindow>("UIPlaceMgr").Fields<&UIPlaceMgr::tab>();
+
+Place* UIPlaceMgr::PlaceOf(const BaseCtrl& page) {
+  const auto* window = dynamic_cast<const UIPlaceMgr*>(page.Window());
+  return window ? window->place_.get() : nullptr;
+}
+
+void UIPlaceMgr::Init() {
+  UIWindow::Init();
+  for (const char* event : {"force_p_add", "force_p_remove", "place_remove", "player_class"}) {
+    Handle(event, {this, [this](const Args&) { CheckOwner(); }});
+  }
+}
+
+// The pages look at the place as soon as the window is active, which is before OnShow.
+void UIPlaceMgr::OnShowBefore() {
+  GameHelper::PopIn(*Owner());
+  const std::vector<std::string> param = engine::text::Split(ParamString(), ';');
+  place_ = Place::Find(param.front());
+  tabIndex_ = param.size() > 1 ? ValueConvert::ToInt(param[1]) : -1;
+}
+
+void UIPlaceMgr::OnShow() {
+  if (!place_) return Hide();
+  if (tabIndex_ != -1) tab->SetCurSel(tabIndex_);
+}
+
+// A place can fall while its steward counts chairs.
+void UIPlaceMgr::CheckOwner() {
+  if (IsShowing() && place_ && !Player::Has(*place_)) Hide();
+}

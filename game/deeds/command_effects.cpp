@@ -8,7 +8,9 @@
 #include "framework/data/value_convert.h"
 #include "game/ai/force_strategy.h"
 #include "game/battle/siege.h"
+#include "game/core/game_small.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/deeds/acts.h"
 #include "game/deeds/ratios.h"
 #include "game/events/game_event_system.h"
@@ -43,9 +45,7 @@ constexpr int32_t kMovedIn = 5128, kLostTarget = 5187;
 bool Succeeds(float ratio) { return AppUtil::Chance(ratio, 1); }
 int32_t Around(int32_t value) { return AppUtil::RandomFrom(201, value - 100); }
 
-std::string Change(const char* key, int64_t amount) {
-  return VarObject::AttrDisplayName(key) + GameText::Signed(amount);
-}
+using GameText::Change;
 
 // Their arrival: who they are, and whom it concerns.
 class Arrival {
@@ -74,6 +74,7 @@ class Arrival {
 
  private:
   EventLogKind KindOf(bool isSuccess, EventLogKind others = EventLogKind::Log) const;
+  bool IsHeardOf() const;
   void Tell(bool isSuccess, int32_t text, Args args, EventLogKind others = EventLogKind::Log) const;
   void Refuse(int32_t text, const Args& args, const std::string& message, const Role& by) const;
   void TakeAlong(Role& role);
@@ -94,13 +95,22 @@ EventLogKind Arrival::KindOf(bool isSuccess, EventLogKind others) const {
   return isSuccess == isOurs_ ? EventLogKind::Good : EventLogKind::Bad;
 }
 
+// The valley is full of people who come, go and are refused: the player hears of those whom he
+// knows, and sees those who come to where he is.
+bool Arrival::IsHeardOf() const {
+  return isOurs_ || isAgainstUs_ || leader_.location->PosId() == Game().PlaceId() ||
+         Relations().KindOf(leader_, Player::Get()) != 0;
+}
+
 void Arrival::Tell(bool isSuccess, int32_t text, Args args, EventLogKind others) const {
+  if ((!isSuccess || text == kMovedIn) && !IsHeardOf()) return;
   args.insert(args.begin(), leader_.Name());
   News::Tell(KindOf(isSuccess, others), text, args, kTitle);
 }
 
 void Arrival::Refuse(int32_t text, const Args& args, const std::string& message,
                      const Role& by) const {
+  if (!IsHeardOf()) return;
   const News::Page page;
   Tell(false, text, args);
   if (!message.empty()) News::Tell(KindOf(false), message, {}, by.Name());

@@ -10,6 +10,7 @@
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/events/game_event_system.h"
+#include "game/log/news.h"
 #include "game/roles/role.h"
 #include "game/things/thing_factory.h"
 #include "game/world/force.h"
@@ -181,7 +182,7 @@ void EventVarScript::SetValue(std::string_view path, const std::string& value) {
 std::string EventVarScript::FormatText(std::string_view text) { return Fill(text, false); }
 
 std::string EventVarScript::FormatText(int32_t textId, const Args& args) {
-  const std::string text = GameConfig::Text(textId);
+  const std::string text = News::Words(textId);
   return args.empty() ? Fill(text, false) : GameConfig::FormatText(Fill(text, true), args);
 }
 

@@ -1,11 +1,24 @@
 #include "game/log/news.h"
 
+#include <map>
+#include <vector>
+
+#include "engine/core/text.h"
 #include "framework/data/game_config.h"
 #include "game/log/event_log.h"
 
 std::string News::Line::Text(const Args& args) const {
   if (textId_ < 0) return text_;
-  return args.empty() ? GameConfig::Text(textId_) : GameConfig::Format(textId_, args);
+  const std::string words = Words(textId_);
+  return args.empty() ? words : GameConfig::FormatText(words, args);
+}
+
+std::string News::Words(int32_t textId) {
+  static std::map<int32_t, size_t> told;
+  const std::string text = GameConfig::Text(textId);
+  if (text.find('|') == text.npos) return text;
+  const std::vector<std::string> ways = engine::text::Split(text, '|');
+  return ways[told[textId]++ % ways.size()];
 }
 
 void News::Tell(EventLogKind kind, const Line& text, const Args& args, const Line& title) {

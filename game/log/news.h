@@ -26,6 +26,9 @@ class Line {
   std::string text_;
 };
 
+// What happens every day is told in another way each time: a text may hold several, parted by "|".
+std::string Words(int32_t textId);
+
 void Tell(EventLogKind kind, const Line& text, const Args& args = {}, const Line& title = "");
 void Log(const Line& text, const Args& args = {}, const Line& title = "");
 void Good(const Line& text, const Args& args = {}, const Line& title = "");

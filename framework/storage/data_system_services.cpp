@@ -1,4 +1,6 @@
 // The running side of DataSystem: the start, the server's switches, the connection, adverts.
+#include <utility>
+
 #include "engine/platform/device.h"
 #include "engine/platform/preferences.h"
 #include "framework/assets/asset_request.h"
@@ -42,6 +44,15 @@ int32_t ReadAtStart(const std::string& key, int32_t fallback) {
   const auto read = [&] { value = SecurePrefs::GetInt(key, fallback); };
   if (!engine::Guarded("reading the preference " + key, read)) SecurePrefs::SetInt(key, fallback);
   return value;
+}
+
+// In the player's words when there simply is no server; the log has the system's.
+std::string ReasonText(const std::string& reason) {
+  constexpr int kNobodyAnswers = 77301;
+  for (const std::string_view failure : {"Connect error", "Get host address error"}) {
+    if (reason.starts_with(failure)) return GameConfig::Text(kNobodyAnswers);
+  }
+  return engine::text::Replace(reason, "\r\n", "");
 }
 
 }  // namespace
@@ -141,14 +152,19 @@ void DataSystem::OnNetSending(const Args&) { SetNetMsgRef(netMsgRef_.Increment()
 void DataSystem::OnNetMessage(const Args&) { SetNetMsgRef(netMsgRef_.Decrement()); }
 
 void DataSystem::OnNetConnected(const Args&) {
+  wasConnected_ = true;
   SetNetMsgRef({});
   EmitEvent(EVENT_CONNECT, {true});
 }
 
+// Attempts that nobody has asked for fail without a word.
 void DataSystem::OnNetClosed(const Args& args) {
+  const bool concernsPlayer = std::exchange(wasConnected_, false) || netMsgRef_.IsActive();
   SetNetMsgRef({});
   const std::string reason = args.empty() ? std::string() : engine::ToText(args.front());
-  hooks.windows.showTip(GameConfig::Format(3123, {engine::text::Replace(reason, "\r\n", "")}));
+  if (concernsPlayer && !reason.empty()) {
+    hooks.windows.showTip(GameConfig::Format(3123, {ReasonText(reason)}));
+  }
   EmitEvent(EVENT_CONNECT, {false});
 }
 

@@ -8,6 +8,7 @@
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
+#include "game/core/downloaded_game.h"
 #include "game/core/game_small.h"
 #include "game/core/game_system.h"
 #include "game/core/player.h"
@@ -24,6 +25,7 @@ namespace {
 
 constexpr const char* kDownloaded = "rec_loading";  // of the cloud, to be loaded once
 constexpr const char* kLastGood = "rec_good";       // as it was loaded last
+constexpr const char* kReplaced = "rec_replaced";   // by a downloaded one, until that is loaded
 constexpr const char* kBroken = "rec_broken";       // for whoever can mend it
 
 std::string SlotKey(int32_t slot) { return "rec" + std::to_string(slot); }
@@ -110,7 +112,7 @@ void GameSmall::SaveCurrent() {
 // ---- loading ----
 
 bool GameSmall::Load(int32_t slot) {
-  const std::string keys[] = {kDownloaded, SlotKey(slot), kLastGood};
+  const std::string keys[] = {kDownloaded, SlotKey(slot), kLastGood, kReplaced};
   Reading worst = Reading::Good;
   for (const std::string& key : keys) {
     const std::string record = GetRecord(key);
@@ -119,7 +121,7 @@ bool GameSmall::Load(int32_t slot) {
     const Reading reading = Read(record);
     if (reading == Reading::Good) {
       SetRecord(kLastGood, record);
-      if (worst == Reading::Broken) Screen::Tip(3489);
+      if (worst == Reading::Broken && key != kReplaced) Screen::Tip(3489);
       return true;
     }
     if (reading == Reading::Broken) SetRecord(kBroken, record);
@@ -129,6 +131,22 @@ bool GameSmall::Load(int32_t slot) {
   NewPlayer();
   if (worst == Reading::Broken) MakeUpForLoss();
   return false;
+}
+
+bool GoOnWith(const std::string& text) {
+  bool isGame = false;
+  engine::Guarded("a game from elsewhere", [&] {
+    const Ref<JsonObject> record = JsonParser::ParseAs<JsonObject>(text);
+    isGame = record && record->Child("system") && App::Data()->CheckVersion(record->Int("version"));
+  });
+  if (!isGame) return false;
+  GameSmall::SetRecord(kDownloaded, text);
+  GameSmall* game = FindGame();
+  if (!game || !game->Started()) return true;  // the next one begins with it
+  if (!game->Ending()) GameSmall::SetRecord(kReplaced, game->Save(0, false));
+  game->RestartGame();
+  GameSmall::SetRecord(kReplaced, {});
+  return GameSmall::GetRecord(kLastGood) == text;
 }
 
 GameSmall::Reading GameSmall::Read(const std::string& text) {

@@ -8,6 +8,8 @@
 #include "game/goals/achieve_system.h"
 #include "game/goals/inherit_system.h"
 #include "game/goals/task_system.h"
+#include "game/online/deliveries.h"
+#include "game/online/net_api.h"
 #include "game/places/place.h"
 #include "game/places/place_system.h"
 #include "game/relations/relation_record.h"
@@ -71,6 +73,9 @@ const Reaction kReactions[] = {
     {"game_player_init", Hear<&InheritSystem::OnPlayerInit>},
     {"save_current", Hear<&AchieveSystem::OnSaveCurrent>},
     {"save_current", Hear<&InheritSystem::OnSaveCurrent>},
+
+    {"game_start", Deliveries::OnGameStart},
+    {"exchange_code", NetApi::OnExchangeCode},
 };
 }  // namespace
 

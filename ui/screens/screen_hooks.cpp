@@ -1,6 +1,7 @@
 // What the rooms below ask of the screens: pictures of things, and faces.
 #include "framework/data/config_text.h"
 #include "game/core/screen.h"
+#include "game/online/net_api.h"
 #include "game/things/thing_factory.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/screens/game_helper.h"
@@ -8,6 +9,7 @@
 
 static const bool filled = [] {
   ConfigText::SetIconSource([](const std::string& name) { return GameHelper::GetIcon(name); });
+  NetApi::requireLogin = &GameHelper::RequireLogin;
   Screen::hooks.face = [](const Role& role) { return GameHelper::Face(role); };
   IconCtrl::createThing = [](const std::string& id) {
     return Ref<Object>(ThingFactory::Create(id));

@@ -1,0 +1,206 @@
+// What replies about the account and about others do when they arrive. Windows hear of it by the
+// events of NetApi.
+#include "engine/core/register.h"
+#include "engine/platform/device.h"
+#include "engine/scene/main_loop.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
+#include "framework/storage/data_system.h"
+#include "game/core/downloaded_game.h"
+#include "game/core/game_small.h"
+#include "game/core/screen.h"
+#include "game/online/net_api.h"
+#include "game/online/net_data.h"
+#include "game/online/others_text.h"
+#include "platform/sdk_system.h"
+#include "ui/framework/windows/ui_dialog.h"
+#include "ui/framework/windows/ui_system.h"
+
+namespace {
+
+DataSystem& Data() { return *App::Data(); }
+bool Is(int32_t code, NetErrorCode what) { return code == static_cast<int32_t>(what); }
+
+void Tell(const std::string& text) { Screen::Ask({.text = text}); }
+
+// A notice above the windows that may be open.
+void TellInFront(UILayer layer, const Screen::Question& notice) {
+  if (Screen::hooks.ask || App::Stopped() || !App::UI()) return Screen::Ask(notice);
+  UIDialog* dialog =
+      UIDialog::ShowDialog1(notice.text, notice.title, notice.yes, notice.onYes, layer);
+  if (dialog && notice.mustAnswer) dialog->SetTouchHide(false);
+}
+
+void RestartRunningGame() {
+  if (GameBase::GameStarted()) GameBase::Running()->RestartGame();
+}
+
+// ---- accounts ----
+
+class SAccountLogin : public PJsonRet {
+ public:
+  std::string rid, token, msg, name, icon, recVersion, vip, item;
+  int32_t rec_times = 0;
+  int64_t loginTime = 0;
+
+  void Handle() override {
+    code == 0 ? LogIn() : Refuse();
+    AppUtil::EmitEvent(NetApi::EVENT_LOGIN, {code == 0});
+  }
+
+ private:
+  void Refuse() {
+    Data().token.clear();
+    const std::string error = NetApi::ErrorText(code);
+    if (!Is(code, NetErrorCode::ACC_VERSION_LIMIT)) return Screen::Tip(3118, {error});
+    const VoidCallback update([address = msg] {
+      engine::Device::OpenUrl(address.empty() ? SDKSystem::UrlApp() : address);
+      engine::MainLoop::Quit();
+    });
+    TellInFront(UILayer::TopMost, {.text = error, .onYes = update, .mustAnswer = true});
+  }
+
+  void LogIn() {
+    DataSystem& data = Data();
+    const std::string before = data.Rid();
+    data.token = token;
+    data.SetRid(rid);
+    data.SetPwd(NetApi::lastPassword);
+    data.SetUserName(OthersText::Name(name));
+    data.SetUserIcon(icon);
+    data.SetUserVip(vip == "1");
+    data.SetUserItem(item);
+    data.SetUserRecTimes(rec_times);
+    data.CheckUserVersion(ValueConvert::ToInt(recVersion));
+    data.SetLoginTime(loginTime);
+    Screen::Tip(3129);
+    if (!before.empty() && before != rid) RestartRunningGame();
+    if (before != rid) AppUtil::EmitEvent("user_change");
+    if (!msg.empty()) {
+      TellInFront(UILayer::Front2,
+                  {.text = OthersText::Letter(msg), .title = GameConfig::Text(5420)});
+    }
+  }
+};
+const auto accountLogin =
+    engine::Register<SAccountLogin, PJsonRet>("SAccountLogin")
+        .Fields<&SAccountLogin::rid, &SAccountLogin::token, &SAccountLogin::msg,
+                &SAccountLogin::name, &SAccountLogin::icon, &SAccountLogin::recVersion,
+                &SAccountLogin::vip, &SAccountLogin::item, &SAccountLogin::rec_times,
+                &SAccountLogin::loginTime>();
+
+class SAccountSetInfo : public CheckedReply {
+ public:
+  SAccountSetInfo() : CheckedReply(3119) {}
+  std::string name, icon;
+
+  void Done() override {
+    constexpr int32_t kLastMan = 99;
+    DataSystem& data = Data();
+    if (!name.empty()) data.SetUserName(OthersText::Name(name));
+    if (!icon.empty()) data.SetUserIcon(icon);
+    Screen::Tip(3120);
+    AppUtil::EmitEvent("user_edit");
+    const int32_t sex = ValueConvert::ToInt(data.UserIcon()) > kLastMan;
+    if (sex != data.UserSex()) {
+      data.SetUserSex(sex);
+      RestartRunningGame();
+    }
+    data.GuideEnd(1);
+  }
+};
+const auto accountSetInfo = engine::Register<SAccountSetInfo, PJsonRet>("SAccountSetInfo")
+                                .Fields<&SAccountSetInfo::name, &SAccountSetInfo::icon>();
+
+class SAccountCheck : public PJsonRet {
+ public:
+  void Handle() override { AppUtil::EmitEvent(NetApi::EVENT_CHECK, {code == 0}); }
+};
+const auto accountCheck = engine::Register<SAccountCheck, PJsonRet>("SAccountCheck");
+
+class SAccountLoginPlatform : public PJsonRet {
+ public:
+  std::string rid, pwd, type, uid;
+  void Handle() override {
+    if (code != 0) return Screen::Tip(3118, {NetApi::ErrorText(code)});
+    NetApi::Login(pwd, rid, type, uid);
+  }
+};
+const auto accountLoginPlatform =
+    engine::Register<SAccountLoginPlatform, PJsonRet>("SAccountLoginPlatform")
+        .Fields<&SAccountLoginPlatform::rid, &SAccountLoginPlatform::pwd,
+                &SAccountLoginPlatform::type, &SAccountLoginPlatform::uid>();
+
+// ---- saved games on the server, which may go up or down so many times ----
+
+class RecordReply : public CheckedReply {
+ protected:
+  using CheckedReply::CheckedReply;
+  static void CountUse() { Data().SetUserRecTimes(Data().UserRecTimes() - 1); }
+
+  void Refused() override {
+    if (!Is(code, NetErrorCode::ACC_REC_NO_TIMES)) return CheckedReply::Refused();
+    Screen::Ask(
+        {.text = GameConfig::Text(3891), .title = GameConfig::Text(3124), .no = "", .onYes = [] {
+           if (Data().PayEnabled) return Screen::Show("UIPay");
+           Tell(GameConfig::Text(3221));
+         }});
+  }
+};
+
+class SAccountRecGet : public RecordReply {
+ public:
+  SAccountRecGet() : RecordReply(3887) {}
+  std::string rec;
+
+  void Done() override {
+    CountUse();
+    if (GoOnWith(rec)) return Screen::Tip(3888);
+    Screen::Tip(3887, {GameConfig::Text(77300)});
+  }
+};
+const auto accountRecGet =
+    engine::Register<SAccountRecGet, PJsonRet>("SAccountRecGet").Fields<&SAccountRecGet::rec>();
+
+class SAccountRecSet : public RecordReply {
+ public:
+  SAccountRecSet() : RecordReply(3889) {}
+  void Done() override {
+    CountUse();
+    Screen::Tip(3890);
+  }
+};
+const auto accountRecSet = engine::Register<SAccountRecSet, PJsonRet>("SAccountRecSet");
+
+class SAccountRecRankGet : public CheckedReply {
+ public:
+  SAccountRecRankGet() : CheckedReply(3887) {}
+  std::string other, rec;
+  void Done() override { AppUtil::EmitEvent(NetApi::EVENT_REC_RANK, {other, rec}); }
+};
+const auto accountRecRankGet = engine::Register<SAccountRecRankGet, PJsonRet>("SAccountRecRankGet")
+                                   .Fields<&SAccountRecRankGet::other, &SAccountRecRankGet::rec>();
+
+class SRank : public CheckedReply {
+ public:
+  SRank() : CheckedReply(3134) {}
+  std::vector<Ref<RankData>> ranks;
+  int32_t my = 0, session = 0;
+
+  void Done() override {
+    const Ref<engine::List> list = Make<engine::List>();
+    for (const Ref<RankData>& entry : ranks) {
+      if (!entry) continue;
+      entry->name = OthersText::Name(entry->name);
+      entry->icon = OthersText::Face(entry->icon);
+      list->items.push_back(entry);
+    }
+    AppUtil::EmitEvent(NetApi::EVENT_RANK, {list, my, session});
+  }
+};
+const auto rank =
+    engine::Register<SRank, PJsonRet>("SRank").Fields<&SRank::ranks, &SRank::my, &SRank::session>();
+
+}  // namespace

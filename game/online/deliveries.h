@@ -1,0 +1,25 @@
+// Things that come to the player from outside his life: by letter, from the diamond shop, for a
+// code. When nobody lives just then, they wait for the next game, also while the program is closed.
+#pragma once
+
+#include <string>
+
+#include "framework/core/types.h"
+#include "framework/data/count_list.h"
+
+namespace Deliveries {
+
+// What of a list exists, in numbers that somebody can mean.
+CountList Sound(const CountList& things);
+
+void Give(const CountList& things);
+void Import(const CountList& things);  // counts for what may come in only so many times
+
+// Letters whose things were asked for. The server hands them over once, but its answer may be lost:
+// then the next list of letters tells that they are on their way.
+void Expect(const std::string& letterId, const CountList& things);
+void Arrive(const std::string& letterId);  // does nothing for what nobody expects
+
+void OnGameStart(const Args&);  // brings what has waited
+
+}  // namespace Deliveries

@@ -1,0 +1,34 @@
+#include "game/online/others_text.h"
+
+#include <algorithm>
+
+#include "engine/core/text.h"
+#include "framework/data/value_convert.h"
+
+namespace {
+
+constexpr size_t kMostOfName = 24, kMostOfLetter = 2000;  // UTF-16 units
+constexpr int32_t kLastFace = 999;
+
+std::string Plain(const std::string& written, bool hasLines, size_t most) {
+  const std::string text = engine::text::WithoutTags(written);
+  std::string plain;
+  for (size_t at = 0; at < text.size();) {
+    const char32_t character = engine::text::Next(text, at);
+    const bool isControl = character < 0x20 || (character >= 0x7F && character < 0xA0) ||
+                           (character >= 0x2028 && character <= 0x202E) ||  // also turns the line
+                           (character >= 0x2066 && character <= 0x2069);
+    if (character == '<') continue;  // would begin a tag with the next ">" of our own text
+    if (!isControl || (hasLines && character == '\n')) engine::text::Append(plain, character);
+  }
+  return engine::text::Part(plain, 0, most);
+}
+
+}  // namespace
+
+std::string OthersText::Name(const std::string& name) { return Plain(name, false, kMostOfName); }
+std::string OthersText::Letter(const std::string& text) { return Plain(text, true, kMostOfLetter); }
+
+std::string OthersText::Face(const std::string& icon) {
+  return std::to_string(std::clamp(ValueConvert::ToInt(icon), 1, kLastFace));
+}

@@ -1,0 +1,14 @@
+// Makes what strangers wrote fit to be shown: a name or letter can't colour, swallow or push away
+// what stands around it.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace OthersText {
+
+std::string Name(const std::string& name);  // one short line
+std::string Letter(const std::string& text);
+std::string Face(const std::string& icon);  // the id of a face, whatever was sent
+
+}  // namespace OthersText

@@ -67,8 +67,8 @@ void AddWalkSteps() {
     if (!force) throw WalkThrough::Failure("a place that somebody holds", words[1]);
     Role& player = Player::Get();
     place->members->Join(player);
+    Game().FlyPlace(words[1]);
     force->SetLeader(player);
-    Game().SetPlaceId(words[1]);
   });
   WalkThrough::AddStep("read", [](WalkThrough& walk, const Words&) {
     constexpr double kNextMayCome = 0.3;

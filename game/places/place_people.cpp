@@ -100,6 +100,22 @@ void PlacePeople::Reinforce(const RoleList& roles) {
   SetSoldier(left);
 }
 
+int32_t PlacePeople::FewestTroops(const Role& role) const {
+  return std::max(role.body->Hp() - role.body->Sp(), 0);
+}
+
+int32_t PlacePeople::MostTroops(const Role& role) const {
+  const int64_t all = int64_t{role.body->Hp()} + std::max(Soldier(), 0);
+  return engine::Saturate(std::min<int64_t>(all, role.body->HpMax()));
+}
+
+void PlacePeople::SetTroops(Role& role, int32_t hp) {
+  const int32_t before = role.body->Hp();
+  hp = std::min(std::max(hp, FewestTroops(role)), MostTroops(role));
+  role.body->SetHp(hp);
+  SetSoldier(Soldier() + before - hp);
+}
+
 // ---- a round ----
 
 void PlacePeople::Drift() {

@@ -24,6 +24,10 @@ class PlacePeople : public Part {
 
   // Soldiers fill the ranks of those who fight for the place.
   void Reinforce(const RoleList& roles);
+  // The same for one of them: they join him until he has that much health, or come back.
+  void SetTroops(Role& role, int32_t hp);
+  int32_t FewestTroops(const Role& role) const;  // the wounded can't leave him
+  int32_t MostTroops(const Role& role) const;
 
   // The steps of a round.
   void Drift();         // to neighbours that are better trusted

@@ -65,12 +65,16 @@ class UIPlaceMemberItem : public ListCtrlItem {
     Get<TextCtrl>("num")->SetTextRaw(GameText::BigNumber(role.Power()));
     Get<engine::Image>("fighted")->Owner()->SetActive(member.IsLeader());
     Get<TextCtrl>("doing")->SetTextRaw(Player::InForce(role) ? role.command->Name() : "");
-    const bool isSelf = role.IsPlayer();
-    Get<TextCtrl>("btnText")->SetText(UIPlace::isHere ? 3142 : 3204);
-    GetChild<engine::Image>("btn", true)->Owner()->SetActive(!isSelf);
+    Get<TextCtrl>("btnText")->SetText(Player::InForce(role) ? 3071 : UIPlace::isHere ? 3142 : 3204);
+    const bool isStranger = role.IsPlayer() && !Player::InForce(role);
+    GetChild<engine::Image>("btn", true)->Owner()->SetActive(!isStranger);
   }
-  void OnSelect(const std::string&) override {
+  void OnSelect(const std::string& button) override {
     const Ref<Role> role = &Entry<PlaceMember>()->GetRole();
+    if (button == "btn" && Player::InForce(*role)) {
+      GameHelper::ShowWindow("UIPlaceRole", role->tid);
+      return;
+    }
     if (role->IsPlayer()) return GameHelper::ShowRole("");
     if (UIPlace::isHere) {
       UIDialogAppoint::ShowInteract(*role);
@@ -85,9 +89,10 @@ const auto itemType = engine::Register<UIPlaceMemberItem, ListCtrlItem>("UIPlace
 
 void UIPlace::Init() {
   UIDialog::Init();
-  for (const char* event : {"player_class", "place_m_add", "place_m_remove", "place_member_type",
-                            "place_member_type_value", "place_member_contri", "player_feel",
-                            "place_name", "force_p_add", "place_soldier"}) {
+  for (const char* event :
+       {"player_class", "place_m_add", "place_m_remove", "place_member_type",
+        "place_member_type_value", "place_member_contri", "player_feel", "place_name",
+        "force_p_add", "place_soldier", "role_set_hp", "cmd_add", "cmd_rm", "role_cmd"}) {
     Handle(event, {this, &UIPlace::OnChanged});
   }
   Handle("place_remove", {this, [this](const Args& args) {

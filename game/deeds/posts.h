@@ -1,0 +1,17 @@
+// Posts: an office of the force, which is given, and a position of a place, which one asks for.
+#pragma once
+
+#include "game/core/kinds.h"
+
+class PlaceMember;
+
+namespace Posts {
+
+// Tells how he takes it.
+void GiveOffice(Role& role, int32_t office);
+
+// Once a round. A position has to be deserved, and the leader's chair fought for. Pay is granted up
+// to what somebody is worth.
+void Ask(PlaceMember& member, int32_t position, int32_t pay);
+
+}  // namespace Posts

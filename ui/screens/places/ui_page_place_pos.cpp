@@ -1,0 +1,223 @@
+// A member's office in his force, and the player's own position in his place, with his pay.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/render/sprite.h"
+#include "engine/ui/dropdown.h"
+#include "engine/ui/input_field.h"
+#include "framework/data/json.h"
+#include "framework/data/var_object.h"
+#include "game/core/game_text.h"
+#include "game/core/screen.h"
+#include "game/deeds/player_acts.h"
+#include "game/deeds/posts.h"
+#include "game/places/place.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/places/place_positions.h"
+#include "game/roles/role.h"
+#include "game/world/force.h"
+#include "game/world/force_positions.h"
+#include "ui/framework/controls/button_ctrl.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/windows/page_base.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/places/ui_place_role.h"
+
+namespace {
+
+// What both have in common: a choice among numbered posts, of which the member holds one.
+class PostPage : public PageBase {
+ public:
+  Weak<engine::Dropdown> dropPos;
+
+  void OnActivate() override {
+    PageBase::OnActivate();
+    if (const PlaceMember* member = UIPlaceRole::MemberOf(*this)) Refresh(*member);
+  }
+  void ShowPosition(int) {
+    if (const PlaceMember* member = UIPlaceRole::MemberOf(*this)) ShowPost(*member);
+  }
+
+ protected:
+  virtual void Refresh(const PlaceMember& member) = 0;
+  virtual void ShowPost(const PlaceMember& member) = 0;
+
+  void BeginPosts() {
+    dropPos->options.clear();
+    posts_.clear();
+  }
+  void AddPost(int32_t post, const std::string& name, Ref<engine::Sprite> sign = nullptr) {
+    dropPos->options.push_back({name, std::move(sign)});
+    posts_.push_back(post);
+  }
+  void ChoosePost(int32_t held) {
+    const auto found = std::ranges::find(posts_, held);
+    dropPos->SetValueSilently(found == posts_.end() ? 0 : static_cast<int>(found - posts_.begin()));
+    dropPos->RefreshShownValue();
+  }
+  int32_t Chosen() const { return posts_.at(static_cast<size_t>(std::max(dropPos->Value(), 0))); }
+
+ private:
+  std::vector<int32_t> posts_;  // of the options
+};
+
+// ---- offices ----
+
+class UIPagePlacePos : public PostPage {
+ public:
+  Weak<TextCtrl> textPay, textLoyalty, textInfo;
+
+  void OnBtnModify() { Give(Chosen()); }
+  void OnBtnCancel() {
+    const PlaceMember* member = UIPlaceRole::MemberOf(*this);
+    if (!member) return;
+    Screen::Ask({.text = F(5219, {member->GetRole().Name()}),
+                 .title = S(5134),
+                 .no = "",
+                 .onYes = {this, [this] { Give(ForcePositions::kNone); }}});
+  }
+
+ protected:
+  void Refresh(const PlaceMember& member) override {
+    const Role& role = member.GetRole();
+    const Force* force = Force::Of(role);
+    const bool isLeader = Force::IsLeader(role);
+    const int32_t held = member.ForcePosition();
+    BeginPosts();
+    if (isLeader) {
+      AddPost(held, ForcePositions::NameOf(held));
+    } else {
+      AddPost(ForcePositions::kNone, ForcePositions::NameOf(ForcePositions::kNone));
+      if (force) AddOffices(*force->positions);
+    }
+    ChoosePost(held);
+    Get<ButtonCtrl>("BtnCancelPos")->SetInteractable(!isLeader && held != ForcePositions::kNone);
+    Get<ButtonCtrl>("BtnModifyPos")->SetInteractable(!isLeader);
+    ShowPost(member);
+  }
+
+  void ShowPost(const PlaceMember& member) override {
+    const int32_t office = Chosen();
+    const JsonObject* row = ForcePositions::RowOf(office);
+    textPay->SetTextFormat({row ? row->Int("pay") : 0});
+    textLoyalty->SetTextFormat({row ? row->Int("loyalty") : 0});
+    const Force* force = Force::Of(member.GetRole());
+    const std::string holder = force ? force->positions->HolderId(office) : "";
+    textInfo->SetVisible(!holder.empty());
+    if (!holder.empty()) textInfo->SetTextFormatId(5214, {Role::NameOf(holder)});
+  }
+
+ private:
+  // A chair stands by those that somebody holds.
+  void AddOffices(const ForcePositions& positions) {
+    const Ref<engine::Sprite> chair = engine::SpriteAtlas::Load("icons")->Find("wooden-chair");
+    for (const auto& [office, name] : positions.Names()) {
+      if (office == ForcePositions::kNone) continue;
+      AddPost(office, name, positions.HolderId(office).empty() ? nullptr : chair);
+    }
+  }
+
+  void Give(int32_t office) {
+    const PlaceMember* member = UIPlaceRole::MemberOf(*this);
+    if (!member) return;
+    if (office == member->ForcePosition()) return Screen::Tip(5215);
+    Posts::GiveOffice(member->GetRole(), office);
+    OnActivate();
+  }
+};
+
+// ---- the player's own position ----
+
+class UIPagePlacePosSelf : public PostPage {
+ public:
+  Weak<engine::InputField> inputPay;
+  Weak<TextCtrl> textCond, textGet, textGive, textContri;
+
+  void OnPayEndEdit(const std::string& text) {
+    const std::string kept = std::to_string(PayOf(text));
+    if (kept != text) inputPay->SetTextSilently(kept);
+  }
+  void OnBtnPayCalc() {
+    if (const PlaceMember* member = UIPlaceRole::MemberOf(*this)) {
+      inputPay->SetTextSilently(std::to_string(member->PayDue()));
+    }
+  }
+  void OnBtnModify() {
+    PlaceMember* member = UIPlaceRole::MemberOf(*this);
+    if (member) Posts::Ask(*member, Chosen(), PayOf(inputPay->Text()));
+    OnActivate();
+  }
+  void OnBtnLeave() {
+    Screen::Ask(
+        {.text = S(3354), .title = S(3212), .no = "", .onYes = {this, [this] {
+                                                                  const PlaceMember* member =
+                                                                      UIPlaceRole::MemberOf(*this);
+                                                                  if (!member) return;
+                                                                  const Ref<Place> place =
+                                                                      &member->GetPlace();
+                                                                  Window()->Hide();
+                                                                  PlayerActs::LeaveClass(*place);
+                                                                }}});
+  }
+
+ protected:
+  void Refresh(const PlaceMember& member) override {
+    BeginPosts();
+    for (const auto& [key, name] : member.GetPlace().positions->Names()) AddPost(key, name);
+    ChoosePost(member.PositionKey());
+    inputPay->SetTextSilently(std::to_string(member.Pay()));
+    textContri->SetTextFormat({GameText::BigNumber(member.Contri())});
+    ShowPost(member);
+  }
+
+  void ShowPost(const PlaceMember& member) override {
+    const Place& place = member.GetPlace();
+    const int32_t position = Chosen();
+    const PositionTerms terms = place.positions->Terms(position);
+    const bool isHis = position == member.PositionKey();
+    textCond->SetTextFormat({Conditions(terms)});
+    textGet->SetTextFormat({std::ssize(place.members->ByPosition(position, -1, false)),
+                            GameText::BigNumber(terms.people),
+                            GameText::BigNumber(terms.strength)});
+    textGive->SetTextFormat(
+        {GameText::BigNumber(isHis ? member.HouseValue() : terms.pay), isHis ? S(4106) : ""});
+  }
+
+ private:
+  static int32_t PayOf(const std::string& text) {
+    constexpr int64_t kMost = 100'000'000;
+    return static_cast<int32_t>(std::clamp<int64_t>(engine::ParseLong(text).value_or(0), 0, kMost));
+  }
+
+  static std::string Conditions(const PositionTerms& terms) {
+    std::string text;
+    const auto add = [&text](const char* attribute, int32_t figure) {
+      if (figure <= 0) return;
+      if (!text.empty()) text += ", ";
+      text += VarObject::AttrDisplayName(attribute) + " " + GameText::BigNumber(figure);
+    };
+    add("power", terms.power);
+    add("fame", terms.fame);
+    return text.empty() ? S(3834) : text;
+  }
+};
+
+const auto postType = engine::Register<PostPage, PageBase>("PostPage")
+                          .Fields<&PostPage::dropPos>()
+                          .Methods<&PostPage::ShowPosition>();
+const auto officeType =
+    engine::Register<UIPagePlacePos, PostPage>("UIPagePlacePos")
+        .Fields<&UIPagePlacePos::textPay, &UIPagePlacePos::textLoyalty, &UIPagePlacePos::textInfo>()
+        .Methods<&UIPagePlacePos::OnBtnModify, &UIPagePlacePos::OnBtnCancel>();
+const auto selfType =
+    engine::Register<UIPagePlacePosSelf, PostPage>("UIPagePlacePosSelf")
+        .Fields<&UIPagePlacePosSelf::inputPay, &UIPagePlacePosSelf::textCond,
+                &UIPagePlacePosSelf::textGet, &UIPagePlacePosSelf::textGive,
+                &UIPagePlacePosSelf::textContri>()
+        .Methods<&UIPagePlacePosSelf::OnPayEndEdit, &UIPagePlacePosSelf::OnBtnPayCalc,
+                 &UIPagePlacePosSelf::OnBtnModify, &UIPagePlacePosSelf::OnBtnLeave>();
+
+}  // namespace

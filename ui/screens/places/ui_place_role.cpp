@@ -1,0 +1,83 @@
+#include "ui/screens/places/ui_place_role.h"
+
+#include "engine/core/register.h"
+#include "engine/ui/toggle.h"
+#include "game/core/game_text.h"
+#include "game/places/place.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/places/place_positions.h"
+#include "game/roles/role.h"
+#include "ui/framework/controls/icon_ctrl.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/page_base.h"
+#include "ui/framework/windows/shared_windows.h"
+#include "ui/screens/game_helper.h"
+
+static const auto type =
+    engine::Register<UIPlaceRole, UIWindow>("UIPlaceRole")
+        .Fields<&UIPlaceRole::textTitle, &UIPlaceRole::textPost, &UIPlaceRole::textPower,
+                &UIPlaceRole::icon, &UIPlaceRole::tab>();
+
+static constexpr int kOwnPost = 2;  // the tab of the player's own position and pay
+
+PlaceMember* UIPlaceRole::MemberOf(const BaseCtrl& page) {
+  const auto* window = dynamic_cast<const UIPlaceRole*>(page.Window());
+  return window ? window->FindMember() : nullptr;
+}
+
+PlaceMember* UIPlaceRole::FindMember() const {
+  Place* place = role_ ? Place::Of(*role_) : nullptr;
+  return place ? place->members->Find(*role_) : nullptr;
+}
+
+void UIPlaceRole::Init() {
+  UIWindow::Init();
+  for (const char* event :
+       {"place_m_add", "place_m_remove", "place_remove", "place_member_type",
+        "place_member_type_value", "place_member_contri", "role_remove", "role_set_hp", "cmd_add",
+        "cmd_rm", "role_cmd", "player_f_pos", "place_soldier"}) {
+    Handle(event, {this, [this](const Args&) { isDirty_ = IsShowing(); }});
+  }
+}
+
+// The pages look at the member as soon as the window is active, which is before OnShow.
+void UIPlaceRole::OnShowBefore() {
+  GameHelper::PopIn(*Owner());
+  role_ = Role::Find(ParamString());
+}
+
+void UIPlaceRole::OnShow() {
+  UIBackground::Display(true);
+  if (!FindMember()) return Hide();
+  const bool isPlayer = role_->IsPlayer();
+  tab->Owner()->GetAll<engine::Toggle>(true).at(kOwnPost)->Owner()->SetActive(isPlayer);
+  if (isPlayer) {
+    tab->SetCurSel(kOwnPost);
+  } else if (tab->CurSel() == kOwnPost) {
+    tab->SetCurSel(0);
+  }
+  Refresh();
+}
+
+void UIPlaceRole::OnHide() {
+  UIBackground::Display(false);
+  role_ = nullptr;
+}
+
+void UIPlaceRole::UpdateLogic() {
+  if (!std::exchange(isDirty_, false) || !IsShowing()) return;
+  if (!FindMember()) return Hide();
+  Refresh();
+  for (PageBase* page : Owner()->GetAll<PageBase>()) page->OnActivate();
+}
+
+void UIPlaceRole::Refresh() {
+  const PlaceMember& member = *FindMember();
+  const Place& place = member.GetPlace();
+  textTitle->SetTextRaw(role_->Name());
+  textPost->SetTextRaw(F(76320, {place.positions->Name(member), place.Name()}));
+  textPower->SetTextFormat({GameText::BigNumber(role_->Power())});
+  icon->SetRole(role_.get());
+  icon->SetSprite(GameHelper::Face(*role_, Portrait::Crop::Bust));
+}

@@ -19,6 +19,7 @@
 #include "game/things/role_state_thing.h"
 #include "game/things/skill_effect.h"
 #include "game/things/skill_record.h"
+#include "game/things/special_skill.h"
 
 using Tone = FightWatcher::Tone;
 
@@ -36,6 +37,13 @@ DamageType TypeOf(const SkillEffectType& change) {
 }
 
 }  // namespace
+
+// What a skill comes to: some are another one, done again.
+static SkillRecord& StrikesWith(SkillRecord& skill) {
+  const auto* special = dynamic_cast<const SpecialSkill*>(&skill);
+  SkillRecord* repeated = special ? special->FindRepeated() : nullptr;
+  return repeated ? *repeated : skill;
+}
 
 bool Fight::MustChoose(const Fighter& fighter) const {
   const auto isOpening = [&fighter](const Opening& opening) {
@@ -81,7 +89,7 @@ FightAction Fight::Attack(Fighter& fighter) {
   for (const Ref<SkillRecord>& skill : fighter.Skills()) {
     if (!skill->IsBattleTriggered() || !skill->CanUse()) continue;
     if (!AppUtil::Chance(role.gear->SkillAutoRatio(skill->Key(), fighter.Seat()), 1)) continue;
-    FightAction action{.fighter = &fighter, .thing = skill.get()};
+    FightAction action{.fighter = &fighter, .thing = &StrikesWith(*skill)};
     for (const Ref<Fighter>& other : fighters_) {
       if (other == &fighter || other->Side() != fighter.Side() || !other->IsAlive()) continue;
       const float ratio = other->GetRole().gear->SkillLinkRatio(*skill, other->Seat());

@@ -7,6 +7,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_gear.h"
+#include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
 #include "game/things/role_state_thing.h"
 
@@ -24,6 +25,11 @@ SpecialSkill::Special SpecialSkill::SpecialKind() const {
 
 bool SpecialSkill::NeedsTarget() const {
   return SpecialKind() == Special::ClickPoint || SpecialKind() == Special::HideWeapon;
+}
+
+SkillRecord* SpecialSkill::FindRepeated() const {
+  if (SpecialKind() != Special::AnotherSkillAtk || !FindOwner()) return nullptr;
+  return dynamic_cast<SkillRecord*>(FindOwner()->things->FindByKey(Param1()));
 }
 
 int32_t SpecialSkill::KindKey() const {

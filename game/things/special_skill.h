@@ -10,6 +10,9 @@ class SpecialSkill : public SkillRecord {
   enum class Special { None, AnotherSkillAtk, AtkBack, ClickPoint, HideWeapon };
   Special SpecialKind() const;
   bool NeedsTarget() const;
+  // The skill of its owner that it strikes with; null: none was chosen.
+  SkillRecord* FindRepeated() const;
+  void SetRepeated(const std::string& skillId) { SetParam1(skillId); }
 
   float DmgAddRatio() const { return AttrRatio("dmg_add"); }
   float DmgBackRatio() const { return AttrRatio("dmg_back"); }

@@ -23,6 +23,7 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/ui_dialog_give.h"
+#include "ui/screens/roles/ui_property_thing.h"
 #include "ui/screens/roles/ui_thing_info.h"
 #include "ui/screens/roles/vm_role_select.h"
 
@@ -101,11 +102,25 @@ void ToggleSkill(SkillRecord& skill) {
   skill.SetEquipped(on);
 }
 
+void ShowEquip(EquipThing& equip) {
+  const auto sell = [equip = Ref(&equip)] { GameHelper::SellEquip(*equip); };
+  const auto wear = [equip = Ref(&equip)] {
+    if (ThingActions::IsWornOnBody(*equip)) return GameHelper::ShowRole("", 1);
+    equip->SetEquipped(!equip->Equipped());
+    Screen::Tip(equip->Equipped() ? 76904 : 76905, {equip->Name()});
+  };
+  if (!UIPropertyThing::ShowEquip(equip, sell, wear)) wear();  // there is nothing to tell of it
+}
+
 }  // namespace
 
+bool ThingActions::IsWornOnBody(const Thing& equip) {
+  return equip.SubKind() < static_cast<int32_t>(EquipSlot::HideWeapon);
+}
+
 void ThingActions::ShowInfo(Thing& thing, bool properties) {
-  if (properties && GameHelper::HasWindow("UIPropertyThing")) {
-    GameHelper::ShowWindow("UIPropertyThing", &thing);
+  if (properties) {
+    UIPropertyThing::ShowThing(thing);
   } else {
     UIThingInfo::ShowThing(thing);
   }
@@ -138,8 +153,7 @@ void ThingActions::Toggle(Thing& thing) {
       thing.SetEquipped(!thing.Equipped());
       return Screen::Tip(thing.Equipped() ? 3555 : 3556, {thing.Name()});
     case ThingKind::Equipment:
-      GameHelper::ShowWindow("UIRole", ";1");
-      return;
+      return ShowEquip(static_cast<EquipThing&>(thing));
     default:
       return ShowInfo(thing, false);
   }

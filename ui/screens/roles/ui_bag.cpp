@@ -10,6 +10,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/thing_actions.h"
 #include "ui/screens/roles/ui_page_bag.h"
 #include "ui/screens/roles/ui_thing_item.h"
 
@@ -74,7 +75,9 @@ void UIPageBag::UpdateList() {
   const bool isGear = kinds_ == ThingKind::Equipment;
   std::vector<Ref<Thing>> things;
   for (const Ref<Thing>& thing : role_->things->All(kinds_)) {
-    if (thing->Count() <= 0 || (isGear ? thing->Equipped() : thing->tid == kDiamondsId)) continue;
+    const bool isElsewhere = isGear ? thing->Equipped() && ThingActions::IsWornOnBody(*thing)
+                                    : thing->tid == kDiamondsId;
+    if (thing->Count() <= 0 || isElsewhere) continue;
     things.push_back(thing);
   }
   if (filter) things = filter(std::move(things));

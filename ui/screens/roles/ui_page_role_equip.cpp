@@ -16,6 +16,7 @@
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/page_base.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_property_thing.h"
 #include "ui/screens/roles/ui_role.h"
 #include "ui/screens/roles/ui_thing_select.h"
 
@@ -45,18 +46,10 @@ class UIPageRoleEquip : public PageBase {
   }
 
   void OnItem(int slot) {
-    const EquipList candidates = Candidates(slot);
-    const EquipThing* worn = GetRole().gear->FindEquip(static_cast<EquipSlot>(slot));
-    if (candidates.empty()) {
-      if (!worn) return Screen::Tip(5051);
-      return AskToTakeOff(slot);
-    }
-    UIThingSelect::Select({.things = {candidates.begin(), candidates.end()},
-                           .onChosen = [this, slot](const auto& chosen) {
-                             auto& equip = static_cast<EquipThing&>(*chosen.front());
-                             if (Refuses(equip)) return Screen::Tip(5472, {kLeastBelow});
-                             ChangeAll([&] { PutOn(slot, equip); });
-                           }});
+    EquipThing* worn = GetRole().gear->FindEquip(static_cast<EquipSlot>(slot));
+    if (!worn) return Choose(slot);
+    UIPropertyThing::ShowEquip(*worn, {this, [this, slot] { TakeOffAlone(slot); }},
+                               {this, [this, slot] { Choose(slot); }});
   }
   void OnBtnOn() {
     ChangeAll([this] {
@@ -77,6 +70,17 @@ class UIPageRoleEquip : public PageBase {
 
  private:
   static constexpr int32_t kLeastBelow = 5;  // levels under his own that somebody accepts
+
+  void Choose(int slot) {
+    const EquipList candidates = Candidates(slot);
+    if (candidates.empty()) return Screen::Tip(5051);
+    UIThingSelect::Select({.things = {candidates.begin(), candidates.end()},
+                           .onChosen = [this, slot](const auto& chosen) {
+                             auto& equip = static_cast<EquipThing&>(*chosen.front());
+                             if (Refuses(equip)) return Screen::Tip(5472, {kLeastBelow});
+                             ChangeAll([&] { PutOn(slot, equip); });
+                           }});
+  }
 
   Role& GetRole() const { return UIRole::RoleOf(*this); }
   bool Refuses(const EquipThing& equip) const {
@@ -121,7 +125,7 @@ class UIPageRoleEquip : public PageBase {
     worn->FindOwner()->things->RemoveObject(*worn);
     Player::Get().things->AddObject(*worn);
   }
-  void AskToTakeOff(int slot) {
+  void TakeOffAlone(int slot) {
     if (!GetRole().IsPlayer()) return Screen::Tip(5471);
     ChangeAll([this, slot] { TakeOff(slot); });
   }

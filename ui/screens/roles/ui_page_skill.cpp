@@ -1,5 +1,7 @@
-// What a person can do: the basic skills, or the advanced ones of one weapon, the strongest first.
+// What a person can do: the basic skills, the advanced ones of one weapon, or the special ones; the
+// strongest first.
 #include <algorithm>
+#include <tuple>
 
 #include "engine/core/register.h"
 #include "game/core/game_text.h"
@@ -40,13 +42,16 @@ class UIPageSkill : public PageBase {
   }
 
   void OnTab(int index) {
-    type_ = index == 0 ? SkillType::Basic : SkillType::Advance;
+    constexpr SkillType kTabs[] = {SkillType::Basic, SkillType::Advance, SkillType::Special};
+    type_ = kTabs[std::clamp(index, 0, 2)];
     ShowType();
   }
   void OnTabSub(int index) {
     weapon_ = index;
     ShowType();
   }
+
+  void OnBtnSkillList() { GameHelper::ShowWindow("UISkillList"); }
 
   // Teaches him what the player has and he hasn't.
   void OnBtnNew() {
@@ -80,15 +85,15 @@ class UIPageSkill : public PageBase {
     const bool isAdvanced = type_ == SkillType::Advance;
     struct Entry {
       Ref<SkillRecord> skill;
-      int32_t power;
+      std::tuple<int32_t, int32_t, int64_t> rank;  // of equals, the cheaper one first
     };
     std::vector<Entry> entries;
     for (const Ref<SkillRecord>& skill : role.gear->Skills(type_)) {
       if (role.IsPlayer() && skill->Level() == 0) continue;  // not learned yet
       if (isAdvanced && skill->Row()->Int("param4") != weapon_) continue;
-      entries.push_back({skill, skill->Power()});
+      entries.push_back({skill, {skill->Power(), skill->Row()->Int("power"), -skill->MoneyCost()}});
     }
-    std::ranges::stable_sort(entries, std::greater(), &Entry::power);
+    std::ranges::stable_sort(entries, std::greater(), &Entry::rank);
     std::vector<Ref<SkillRecord>> skills;
     for (const Entry& entry : entries) skills.push_back(entry.skill);
     list->UpdateData(skills);
@@ -108,6 +113,7 @@ class UIPageSkill : public PageBase {
 const auto type =
     engine::Register<UIPageSkill, PageBase>("UIPageSkill")
         .Fields<&UIPageSkill::list, &UIPageSkill::tip, &UIPageSkill::textMoney, &UIPageSkill::tab>()
-        .Methods<&UIPageSkill::OnTab, &UIPageSkill::OnTabSub, &UIPageSkill::OnBtnNew>();
+        .Methods<&UIPageSkill::OnTab, &UIPageSkill::OnTabSub, &UIPageSkill::OnBtnNew,
+                 &UIPageSkill::OnBtnSkillList>();
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "game/roles/role.h"
+#include "game/roles/role_gear.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
@@ -21,6 +22,7 @@
 #include "ui/framework/windows/page_base.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/ui_thing_info.h"
+#include "ui/screens/roles/ui_thing_sel_item.h"
 
 static const auto type =
     engine::Register<UISkillUp, UIWindow>("UISkillUp")
@@ -44,10 +46,14 @@ void UISkillUp::Init() {
 
 void UISkillUp::OnShowBefore() {
   UIWindow::OnShowBefore();
-  std::vector<std::string> param = engine::text::Split(ParamString(), ';');
-  param.resize(2);
-  Role* owner = Role::Find(param[1].empty() ? std::string(kPlayerId) : param[1]);
-  skill_ = owner ? dynamic_cast<SkillRecord*>(owner->things->FindByKey(param[0])) : nullptr;
+  skill_ = FindSkill(ParamString());
+}
+
+SkillRecord* UISkillUp::FindSkill(const std::string& param) {
+  std::vector<std::string> words = engine::text::Split(param, ';');
+  words.resize(2);
+  const Role* owner = Role::Find(words[1].empty() ? std::string(kPlayerId) : words[1]);
+  return owner ? dynamic_cast<SkillRecord*>(owner->things->FindByKey(words[0])) : nullptr;
 }
 
 void UISkillUp::OnShow() {
@@ -72,42 +78,37 @@ void UISkillUp::Refresh() {
 
 namespace {
 
-// The level, and the next one for a price.
-class UIPageSkillLevel : public PageBase {
+// What a skill does in a fight.
+class UIPageSkillUse : public PageBase {
  public:
-  Weak<IconCtrl> icon;
-  Weak<TextCtrl> textLv, textType, textUpCost, textPower, textEffect, textSet;
+  Weak<TextCtrl> textEffect;
   Weak<ListCtrl> listSkill;
-  Weak<engine::SceneObject> goUp, goMost, btnSet;
 
   void OnActivate() override {
     PageBase::OnActivate();
-    Refresh();
+    if (const SkillRecord* skill = UISkillUp::SkillOf(*this)) Refresh(*skill);
   }
 
-  void Refresh() {
-    const SkillRecord* skill = UISkillUp::SkillOf(*this);
-    if (!skill) return;
-    icon->SetSprite(skill->Icon());
-    icon->SetQuality(skill->Quality());
-    icon->SetLevel(skill->Level());
-    icon->SetStar(skill->Star());
-    textPower->SetTextFormat({GameText::BigNumber(skill->Power())});
-    textLv->SetTextFormat({skill->Level(), skill->MaxLevel()});
-    const int32_t weapon = skill->Row()->Int("param4");
-    textType->SetTextFormat(
-        {ThingFactory::WeaponKindName(weapon), S(5056 + skill->Row()->Int("use_battle"))});
-    const bool canRise = skill->CanLevelUp();
-    goUp->SetActive(canRise);
-    goMost->SetActive(!canRise);
-    if (canRise) {
-      textUpCost->SetTextFormat(
-          {GameText::BigNumber(skill->MoneyCost()), GameText::BigNumber(skill->ItemCost())});
+ protected:
+  virtual void Refresh(const SkillRecord& skill) {
+    textEffect->SetTextRaw(skill.EffectText());
+    const std::string figures[] = {S(3987) + " " + engine::FixedText(skill.Cooldown(), 2),
+                                   S(3988) + " " + GameText::BigNumber(skill.FpCost())};
+    for (int i = 0; i < 2; ++i) {
+      if (listSkill->ItemCount() <= i) listSkill->Add(0);
+      CommonUtil::GetChild<TextCtrl>(listSkill->Get(i), "TextCtrl", true)->SetTextRaw(figures[i]);
     }
-    btnSet->SetActive(HasRatio());
-    textEffect->SetTextRaw(skill->EffectText());
-    ShowFigures(*skill);
   }
+};
+const auto useType = engine::Register<UIPageSkillUse, PageBase>("UIPageSkillUse")
+                         .Fields<&UIPageSkillUse::textEffect, &UIPageSkillUse::listSkill>();
+
+// The level, and the next one for a price.
+class UIPageSkillLevel : public UIPageSkillUse {
+ public:
+  Weak<IconCtrl> icon;
+  Weak<TextCtrl> textLv, textType, textUpCost, textPower, textSet;
+  Weak<engine::SceneObject> goUp, goMost, btnSet;
 
   void OnBtnUp() {
     const Ref<SkillRecord> skill = UISkillUp::SkillOf(*this);
@@ -122,15 +123,52 @@ class UIPageSkillLevel : public PageBase {
       EMIT("equip_up", {skill.get()});
       Screen::Tip(3079);
       Screen::PlaySound(9);
-      Refresh();
+      Refresh(*skill);
     };
     GameHelper::TryPay(price(skill->MoneyCost()), price(skill->ItemCost()), {this, done}, false);
   }
 
   void OnBtnSet() {
-    constexpr int32_t kAlways = 1000;
     const Ref<SpecialSkill> skill = dynamic_cast<SpecialSkill*>(UISkillUp::SkillOf(*this));
     if (!skill) return;
+    if (skill->NeedsTarget()) return AskHowOften(skill);
+    GameHelper::ShowWindow("UISkillSetAnotherAtk", Window()->ParamString());
+  }
+
+ private:
+  void Refresh(const SkillRecord& skill) override {
+    UIPageSkillUse::Refresh(skill);
+    icon->SetSprite(skill.Icon());
+    icon->SetQuality(skill.Quality());
+    icon->SetLevel(skill.Level());
+    icon->SetStar(skill.Star());
+    textPower->SetTextFormat({GameText::BigNumber(skill.Power())});
+    textLv->SetTextFormat({skill.Level(), skill.MaxLevel()});
+    const int32_t weapon = skill.Row()->Int("param4");
+    textType->SetTextFormat(
+        {ThingFactory::WeaponKindName(weapon), S(5056 + skill.Row()->Int("use_battle"))});
+    const bool canRise = skill.CanLevelUp();
+    goUp->SetActive(canRise);
+    goMost->SetActive(!canRise);
+    if (canRise) {
+      textUpCost->SetTextFormat(
+          {GameText::BigNumber(skill.MoneyCost()), GameText::BigNumber(skill.ItemCost())});
+    }
+    const int text = SettingOf(skill);
+    btnSet->SetActive(text > 0);
+    if (text > 0) textSet->SetText(text);
+  }
+
+  // What can be set about it, as its button says; 0: nothing.
+  static int SettingOf(const SkillRecord& skill) {
+    const auto* special = dynamic_cast<const SpecialSkill*>(&skill);
+    if (!special) return 0;
+    if (special->NeedsTarget()) return 3617;
+    return special->SpecialKind() == SpecialSkill::Special::AnotherSkillAtk ? 3616 : 0;
+  }
+
+  static void AskHowOften(const Ref<SpecialSkill>& skill) {
+    constexpr int32_t kAlways = 1000;
     const auto set = [skill](const std::string& text) {
       const int64_t asked = engine::ParseLong(text).value_or(0);
       const auto ratio = static_cast<int32_t>(std::clamp<int64_t>(asked, 0, kAlways));
@@ -142,30 +180,53 @@ class UIPageSkillLevel : public PageBase {
                      .onText = set,
                      .initial = std::to_string(engine::Round(skill->UseRatio() * kAlways))});
   }
-
- private:
-  bool HasRatio() const {
-    const auto* skill = dynamic_cast<const SpecialSkill*>(UISkillUp::SkillOf(*this));
-    return skill && (skill->SpecialKind() == SpecialSkill::Special::ClickPoint ||
-                     skill->SpecialKind() == SpecialSkill::Special::HideWeapon);
-  }
-
-  void ShowFigures(const SkillRecord& skill) {
-    const std::string figures[] = {S(3987) + " " + engine::FixedText(skill.Cooldown(), 2),
-                                   S(3988) + " " + GameText::BigNumber(skill.FpCost())};
-    for (int i = 0; i < 2; ++i) {
-      if (listSkill->ItemCount() <= i) listSkill->Add(0);
-      CommonUtil::GetChild<TextCtrl>(listSkill->Get(i), "TextCtrl", true)->SetTextRaw(figures[i]);
-    }
-  }
 };
 const auto levelType =
-    engine::Register<UIPageSkillLevel, PageBase>("UIPageSkillLevel")
+    engine::Register<UIPageSkillLevel, UIPageSkillUse>("UIPageSkillLevel")
         .Fields<&UIPageSkillLevel::icon, &UIPageSkillLevel::textLv, &UIPageSkillLevel::textType,
                 &UIPageSkillLevel::textUpCost, &UIPageSkillLevel::textPower,
-                &UIPageSkillLevel::textEffect, &UIPageSkillLevel::textSet,
-                &UIPageSkillLevel::listSkill, &UIPageSkillLevel::goUp, &UIPageSkillLevel::goMost,
+                &UIPageSkillLevel::textSet, &UIPageSkillLevel::goUp, &UIPageSkillLevel::goMost,
                 &UIPageSkillLevel::btnSet>()
         .Methods<&UIPageSkillLevel::OnBtnUp, &UIPageSkillLevel::OnBtnSet>();
+
+// Which of his other skills "Same Again" repeats. Its parameter is that skill's key and its owner.
+class UISkillSetAnotherAtk : public UIWindow {
+ public:
+  Weak<ListCtrl> list;
+
+  void Active() override {
+    UIWindow::Active();
+    Handle(UIThingSelItem::kEvent, {this, &UISkillSetAnotherAtk::OnChosen}, list.get());
+  }
+  void OnShow() override {
+    GameHelper::PopIn(*Owner());
+    skill_ = dynamic_cast<SpecialSkill*>(UISkillUp::FindSkill(ParamString()));
+    if (!skill_) return Hide();
+    ThingList others;
+    for (const SkillType kind : {SkillType::Basic, SkillType::Advance}) {
+      for (const auto& skill : skill_->FindOwner()->gear->Skills(kind)) {
+        if (skill->Level() > 0 && skill->IsBattleUsable()) others.emplace_back(skill.get());
+      }
+    }
+    list->UpdateData(others);
+    for (UIThingSelItem* item : ThingSelection::AllOf(*list)) {
+      item->SetSel(item->GetThing() == skill_->FindRepeated());
+      item->SetNumber(item->GetThing()->Power());
+    }
+  }
+
+ private:
+  void OnChosen(const Args& args) {
+    const Thing* chosen = args.at(0).As<UIThingSelItem>()->GetThing();
+    if (!skill_ || !chosen) return;
+    skill_->SetRepeated(chosen->tid);
+    Screen::Tip(76921, {skill_->Name(), chosen->Name()});
+    Hide();
+  }
+
+  Weak<SpecialSkill> skill_;
+};
+const auto anotherType = engine::Register<UISkillSetAnotherAtk, UIWindow>("UISkillSetAnotherAtk")
+                             .Fields<&UISkillSetAnotherAtk::list>();
 
 }  // namespace

@@ -15,7 +15,8 @@ class UISkillUp : public UIWindow {
   Weak<engine::Image> icon;
 
   SkillRecord* Skill() const { return skill_.get(); }
-  static SkillRecord* SkillOf(const BaseCtrl& page);  // of the window around a page
+  static SkillRecord* SkillOf(const BaseCtrl& page);        // of the window around a page
+  static SkillRecord* FindSkill(const std::string& param);  // null: he doesn't know it any more
   void Refresh();
   void OnIcon();  // of a page: the skill's story
 

@@ -141,10 +141,10 @@ void UIThingItem::UpdateUseButton() {
   if (btnName) btnName->SetTextRaw(left < 1 ? S(4114) : F(4115, {left}));
 }
 
-// Equipment that is worn leaves the bag.
+// What is worn on the body leaves the bag.
 void UIThingItem::OnEquip() {
   const Thing& thing = *FindThing();
-  if (thing.Kind() == ThingKind::Equipment) {
+  if (thing.Kind() == ThingKind::Equipment && ThingActions::IsWornOnBody(thing)) {
     if (list) list->RemoveItem(this);
   } else if (on) {
     on->SetActive(thing.Equipped());

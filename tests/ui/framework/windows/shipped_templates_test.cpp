@@ -7,6 +7,7 @@
 #include "engine/core/log.h"
 #include "engine/ui/button.h"
 #include "framework/sound/sound_system.h"
+#include "game/roles/role_things.h"
 #include "tests/engine/ui/test_screen.h"
 #include "tests/support/test_game.h"
 #include "ui/framework/controls/button_ctrl.h"
@@ -31,10 +32,23 @@ class ShippedTemplates : public engine::UiTest {
 Value Somebody(TestGame& game) { return game.AddRole().tid; }
 Value SomePlace(TestGame& game) { return game.AddPlace().tid; }
 Value SomeForce(TestGame& game) { return game.AddForce(game.AddRole()).tid; }
+template <int id>
+Value Something(TestGame& game) {
+  return game.Player().things->Add(std::to_string(id));
+}
 const std::map<std::string, std::function<Value(TestGame&)>> kParameters{
-    {"UIDialogAppoint", Somebody}, {"UIRoleAttack", Somebody}, {"UIRoleGive", Somebody},
-    {"UIPlace", SomePlace},        {"UIPlaceMgr", SomePlace},  {"UIForce", SomeForce},
-    {"UIForceCmd", SomeForce}};
+    {"UIDialogAppoint", Somebody},
+    {"UIRoleAttack", Somebody},
+    {"UIRoleGive", Somebody},
+    {"UIPlace", SomePlace},
+    {"UIPlaceMgr", SomePlace},
+    {"UIForce", SomeForce},
+    {"UIForceCmd", SomeForce},
+    {"UIPropertyEquip", Something<2001>},
+    {"UIPropertyThing", Something<2001>},
+    {"UISkillSetAnotherAtk", Something<1011>},
+    {"UISkillUp", Something<1101>},
+};
 
 Value ParameterOf(const std::string& window, TestGame& game) {
   const auto found = kParameters.find(window);

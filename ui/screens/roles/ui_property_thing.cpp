@@ -1,0 +1,244 @@
+#include "ui/screens/roles/ui_property_thing.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "framework/data/game_config.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/log/news.h"
+#include "game/roles/role.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_power.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/things/equip_thing.h"
+#include "ui/framework/controls/icon_ctrl.h"
+#include "ui/framework/controls/property_items.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/screens/game_helper.h"
+
+static const auto type = engine::Register<UIPropertyThing, UIDialog>("UIPropertyThing")
+                             .Fields<&UIPropertyThing::list, &UIPropertyThing::textPower>();
+
+namespace {
+
+bool IsIn(const Ids& keys, const std::string& key) {
+  return std::ranges::find(keys, key) != keys.end();
+}
+bool IsRate(const std::string& key) { return IsIn(VarObject::SubAttrs(), key); }
+
+// What a thing can give, in the order in which it is told.
+const Ids& TellingAttrs() {
+  static const Ids keys = [] {
+    Ids all = VarObject::MainAttrs();
+    const Ids& rates = VarObject::SubAttrs();
+    all.insert(all.end(), rates.begin(), rates.end());
+    for (const char* key : {"asp", "critdef", "iq", "force", "wisdom", "cmd", "politics", "speed",
+                            "luck", "fpmax", "morale", "pt_hit", "pt_sub_def", "hw_hit"}) {
+      all.emplace_back(key);
+    }
+    return all;
+  }();
+  return keys;
+}
+
+// What is its own, with what its level adds; then what it has by its level alone. Of that the main
+// values are told by its strength, and an effect's by the effect's text.
+CountList ValuesOf(const Thing& thing) {
+  CountList values;
+  const auto add = [&](const std::string& key) {
+    const int32_t value = thing.GetAttrOr(key, 0);
+    if (value != 0) values.Set(key, value);
+  };
+  const auto* upgradable = dynamic_cast<const UpgradableThing*>(&thing);
+  for (const std::string& key : TellingAttrs()) {
+    if (!upgradable || upgradable->BaseAttrOr(key, 0) != 0) add(key);
+  }
+  if (!upgradable) return values;
+  for (const auto& formula : upgradable->PropFormulas()) {
+    const std::string& key = formula->name;
+    if (!IsIn(VarObject::MainAttrs(), key) && !key.starts_with("eff")) add(key);
+  }
+  return values;
+}
+
+}  // namespace
+
+UIPropertyThing* UIPropertyThing::ShowThing(Thing& thing, const std::string& window) {
+  if (thing.Kind() == ThingKind::Role) {
+    GameHelper::ShowRole(thing.tid);
+    return nullptr;
+  }
+  if (thing.ThingPower() == 0 && ValuesOf(thing).Empty()) return nullptr;
+  return dynamic_cast<UIPropertyThing*>(GameHelper::ShowWindow(window, &thing));
+}
+
+UIPropertyThing* UIPropertyThing::ShowEquip(EquipThing& equip, VoidCallback onNegative,
+                                            VoidCallback onPositive) {
+  constexpr int kReplace = 5052, kTakeOff = 5053, kSell = 5054, kWear = 2064;
+  UIPropertyThing* dialog = ShowThing(equip, "UIPropertyEquip");
+  if (!dialog) return nullptr;
+  dialog->SetNegativeButton(equip.Equipped() ? kTakeOff : kSell, std::move(onNegative));
+  dialog->SetPositiveButton(equip.Equipped() ? kReplace : kWear, std::move(onPositive));
+  return dialog;
+}
+
+void UIPropertyThing::OnShow() {
+  UIDialog::OnShow();
+  for (const auto& button : {btnNegative, btnNeutral, btnPositive}) {
+    if (button) button->SetActive(false);
+  }
+  thing_ = Param().As<Thing>();
+  if (!thing_) return Hide();
+  Refresh();
+}
+
+void UIPropertyThing::Refresh() {
+  textTitle->SetTextRaw(thing_->Name());
+  textTitle->SetColor(GameHelper::QualityColor(thing_->Quality()));
+  textPower->SetTextFormat({GameText::BigNumber(thing_->ThingPower())});
+  list->Remove(-1);
+  for (const auto& [key, value] : ValuesOf(*thing_)) {
+    list->AddItem(0, -1, [&key, value](ListCtrlItem& item) {
+      auto& row = static_cast<UIPropertyItem&>(item);
+      row.SetIsRate(IsRate(key));
+      row.SetKey(key);
+      row.SetValue(value);
+    });
+  }
+}
+
+// ---- equipment ----
+
+namespace {
+
+constexpr const char* kSecondThought = "5007";  // may make the smith's work better
+
+class UIPropertyEquip : public UIPropertyThing {
+ public:
+  Weak<IconCtrl> icon;
+  Weak<TextCtrl> textType;
+
+  void OnShow() override {
+    UIPropertyThing::OnShow();
+    if (thing_) textType->SetText(SlotName(Equip().Slot()));
+  }
+
+  // Only what can't be raised by other pieces any more is worth the smith's while.
+  void OnBtnUp() {
+    const EquipThing& equip = Equip();
+    const int32_t cap = RoleGrowth::MaxLevel();
+    if (equip.Level() < cap) return Screen::Tip(5252, {cap});
+    if (!equip.CanLevelUp()) return Screen::Tip(5255);
+    const std::string cost = GameHelper::FormatBigNumber(Cost(), 1);
+    if (!CanPay()) return Screen::Tip(5253, {cost});
+    Screen::Ask({.text = F(5256, {cost}),
+                 .yes = S(5481),
+                 .no = S(1002),
+                 .onYes = {this, [this] { ReforgeWithItem(); }},
+                 .onNo = {this, [this] { Reforge(false); }}});
+  }
+
+ private:
+  static int SlotName(EquipSlot slot) {
+    constexpr int kThrown = 76902, kOdd = 76903;
+    const int place = static_cast<int>(slot);
+    return slot == EquipSlot::HideWeapon ? kThrown
+           : slot == EquipSlot::Special  ? kOdd
+           : place < 4                   ? 5045 + place
+                                         : 5245 + place;
+  }
+
+  EquipThing& Equip() const { return static_cast<EquipThing&>(*thing_); }
+
+  int32_t Cost() const {
+    const int64_t above = Equip().Level() - RoleGrowth::MaxLevel();
+    return engine::Saturate(GameConfig::GlobalInt(331) + GameConfig::GlobalInt(332) * above);
+  }
+  bool CanPay() const { return Player::Get().money->Count() >= Cost(); }
+
+  void Refresh() override {
+    const Ids locked = std::exchange(locked_, {});
+    UIPropertyThing::Refresh();
+    icon->SetSprite(thing_->Icon());
+    icon->SetQuality(thing_->Quality());
+    icon->SetLevel(Equip().Level());
+    icon->SetStar(Equip().Star());
+    for (UIPropertyLockItem* row : Rows()) {
+      row->SetLock(IsIn(locked, row->Key()));
+    }
+  }
+
+  std::vector<UIPropertyLockItem*> Rows() const {
+    std::vector<UIPropertyLockItem*> rows;
+    for (const engine::SceneObject* object : list->Items()) {
+      if (auto* row = object->Get<UIPropertyLockItem>()) rows.push_back(row);
+    }
+    return rows;
+  }
+
+  void ReforgeWithItem() {
+    if (!IsStillPossible()) return;
+    Role& player = Player::Get();
+    if (player.things->Count(kSecondThought) < 1) return Screen::Tip(5482);
+    player.things->Remove(kSecondThought, 1);
+    Reforge(true);
+  }
+
+  // Money or piece may have gone while the question was open.
+  bool IsStillPossible() const {
+    return thing_->FindOwner() && Equip().Level() >= RoleGrowth::MaxLevel() &&
+           Equip().CanLevelUp() && CanPay();
+  }
+
+  void Reforge(bool withItem) {
+    if (!IsStillPossible()) return;
+    EquipThing& equip = Equip();
+    Player::Get().money->Spend(Cost());
+    const CountList before = ValuesOf(equip);
+    const int32_t strength = equip.ThingPower();
+    Role* wearer = equip.Equipped() ? equip.FindOwner() : nullptr;
+    const int32_t power = wearer ? wearer->Power() : 0;
+
+    for (const UIPropertyLockItem* row : Rows()) {
+      if (row->Lock()) locked_.push_back(row->Key());
+    }
+    equip.SetLevel(equip.Level() + 1);
+    const bool isBetter = equip.Make(true, locked_, withItem);
+    if (wearer) wearer->power->SetChanged();
+
+    TellChanges(before, isBetter);
+    EMIT("equip_up", {thing_.get()});
+    if (wearer) {
+      Screen::Tip(5478, {GameText::Signed(wearer->Power() - power)});
+    } else {
+      Screen::Tip(5254, {GameText::Signed(equip.ThingPower() - strength)});
+    }
+    Screen::PlaySound(9);
+    Refresh();
+  }
+
+  void TellChanges(const CountList& before, bool isBetter) const {
+    constexpr int32_t kTitle = 3372;
+    CountList changes = ValuesOf(Equip());
+    for (const auto& [key, value] : before) changes.Set(key, changes.Get(key) - value);
+    const News::Page page;
+    if (isBetter) News::Good(5480, {}, 5479);
+    for (const auto& [key, change] : changes) {
+      if (change == 0) continue;
+      const std::string line = GameText::Change(key, change) + (IsRate(key) ? "%" : "");
+      change < 1 ? News::Bad(line, {}, kTitle) : News::Good(line, {}, kTitle);
+    }
+  }
+
+  Ids locked_;  // stay when the rows are made anew
+};
+const auto equipType = engine::Register<UIPropertyEquip, UIPropertyThing>("UIPropertyEquip")
+                           .Fields<&UIPropertyEquip::icon, &UIPropertyEquip::textType>()
+                           .Methods<&UIPropertyEquip::OnBtnUp>();
+
+}  // namespace

@@ -5,15 +5,20 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
+#include "framework/data/value_convert.h"
 #include "framework/debug/walk_through.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/events/script_text.h"
+#include "game/goals/achieve_system.h"
+#include "game/goals/task_system.h"
 #include "game/places/place.h"
 #include "game/places/place_members.h"
 #include "game/roles/role.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing.h"
 #include "game/world/force.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -69,6 +74,21 @@ void AddWalkSteps() {
     place->members->Join(player);
     Game().FlyPlace(words[1]);
     force->SetLeader(player);
+  });
+  // "give 3001 5", "use 3001": the player's things.
+  WalkThrough::AddStep("give", [](WalkThrough&, const Words& words) {
+    Player::Get().things->Add(words.at(1), words.size() > 2 ? ValueConvert::ToInt(words[2]) : 1);
+  });
+  WalkThrough::AddStep("use", [](WalkThrough&, const Words& words) {
+    const Ref<Thing> thing = Player::Get().things->Find(words.at(1));
+    if (!thing) throw WalkThrough::Failure(words[1] + " among the player's things", "none");
+    thing->Use(Player::Get());
+  });
+  WalkThrough::AddStep("task", [](WalkThrough&, const Words& words) { Tasks().Add(words.at(1)); });
+  WalkThrough::AddStep("achieve", [](WalkThrough&, const Words& words) {
+    if (AchieveEntry* entry = Achievements().Find(words.at(1))) {
+      Achievements().Count(*entry, entry->Target());
+    }
   });
   WalkThrough::AddStep("read", [](WalkThrough& walk, const Words&) {
     constexpr double kNextMayCome = 0.3;

@@ -139,8 +139,9 @@ void GameHelper::GetEmail() { ShowOnline("UIEmail"); }
 void GameHelper::BuyProduct(const std::string& productId) {
   const std::vector<std::string>& products = App::SDK()->products;
   const auto found = std::ranges::find(products, productId);
-  if (found == products.end()) return Log::Warning("buy pid not found:" + productId + ".");
-  BuyProductAt(static_cast<int32_t>(found - products.begin()));
+  const bool isKnown = found != products.end();
+  if (!isKnown) Log::Warning("buy pid not found:" + productId + ".");
+  BuyProductAt(isKnown ? static_cast<int32_t>(found - products.begin()) : -1);  // says why not
 }
 
 void GameHelper::BuyProductAt(int32_t index) { App::SDK()->Buy(index, {}); }

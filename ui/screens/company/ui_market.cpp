@@ -1,0 +1,175 @@
+// A market that comes to the player: what somebody offers or seeks, a few pieces of each.
+#include <algorithm>
+
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/log/news.h"
+#include "game/roles/role.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/things/shop_goods.h"
+#include "game/things/thing_factory.h"
+#include "game/things/thing_id.h"
+#include "ui/framework/controls/icon_ctrl.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_dialog_give.h"
+#include "ui/screens/roles/ui_thing_info.h"
+
+namespace {
+
+constexpr int32_t kUnitPrice = 1;          // of everything
+constexpr const char* kCurrency = "5007";  // what the market pays with
+
+// Its parameter is a list: the goods, the thing that has called the market, who hears of goods that
+// are gone, and who trades; without the last one it is the player.
+class UIMarket : public UIWindow {
+ public:
+  // ---- parts, from the template ----
+  Weak<TextCtrl> textTitle, textMoney, textFavours;
+  Weak<ListCtrl> list;
+  Weak<engine::SceneObject> nothing;
+
+  Role& Trader() const { return trader_ ? *trader_ : Player::Get(); }
+  std::string Shopper() const { return shopper_ ? shopper_->Name() : ""; }
+  void ShowPurse() {
+    textMoney->SetTextFormat({GameText::BigNumber(Trader().money->Count())});
+    textFavours->SetTextFormat({GameText::BigNumber(Trader().things->Count(kCurrency))});
+    nothing->SetActive(list->DataCount() == 0);
+  }
+
+  void OnBtnOK() {
+    Screen::Ask({.text = F(4145, {Shopper()}), .no = "", .onYes = {this, &UIWindow::Hide}});
+  }
+  void OnCancel() override { OnBtnOK(); }
+
+  void Init() override {
+    UIWindow::Init();
+    Handle("market_remove", {this, &UIMarket::OnMarketRemove});
+  }
+  void OnShow() override {
+    GameHelper::PopIn(*Owner());
+    const auto* param = Param().As<engine::List>();
+    Args fields = param ? param->items : Args();
+    fields.resize(4);
+    shopper_ = fields[1].As<Thing>();
+    callback_ = fields[2].AsCallback();
+    trader_ = Weak<Role>(fields[3].As<Role>());
+    textTitle->SetTextRaw(Shopper());
+    const auto* goods = fields[0].As<engine::List>();
+    list->UpdateData(goods ? goods->items : Args());
+    ShowPurse();
+  }
+
+ private:
+  void OnMarketRemove(const Args& args) {
+    if (callback_) callback_(args);
+  }
+
+  Ref<Thing> shopper_;
+  EventCallback callback_;
+  Weak<Role> trader_;
+};
+const auto type = engine::Register<UIMarket, UIWindow>("UIMarket")
+                      .Fields<&UIMarket::textTitle, &UIMarket::textMoney, &UIMarket::textFavours,
+                              &UIMarket::list, &UIMarket::nothing>()
+                      .Methods<&UIMarket::OnBtnOK>();
+
+class UIMarketItem : public ListCtrlItem {
+ public:
+  void OnInit() override {
+    const ShopGoods& goods = *Entry<ShopGoods>();
+    const bool isSought = goods.kind == ShopGoodsKind::Buy;
+    thing_ = ThingFactory::Create(goods.id);
+    if (thing_) Get<IconCtrl>("icon")->SetThing(thing_.get());
+    Get<TextCtrl>("name")->SetTextRaw(thing_ ? thing_->Name() : goods.id);
+    Get<TextCtrl>("type")->SetText(isSought ? 4043 : 4044);
+    Get<TextCtrl>("type")->SetColor(GameHelper::QualityColor(isSought ? 2 : 6));
+    Get<TextCtrl>("price")->SetTextFormat(
+        {GameText::BigNumber(isSought ? kUnitPrice : -kUnitPrice, 1, true)});
+    for (const auto& [child, on] : {std::pair("coin", !isSought), std::pair("favour", isSought)}) {
+      CommonUtil::GetChild(Owner(), child, true)->SetActive(on);
+    }
+    Get<TextCtrl>("round")->SetTextFormat({goods.max});
+    Get<TextCtrl>("num")->SetTextFormat({goods.count});
+  }
+
+  void OnSelect(const std::string& button) override {
+    if (button == "icon") return;  // tells of the thing
+    if (Entry<ShopGoods>()->kind == ShopGoodsKind::Buy) {
+      const int32_t held = Market().Trader().things->Count(Entry<ShopGoods>()->id);
+      AskCount(held, &UIMarketItem::Give);
+    } else {
+      AskCount(Market().Trader().money->Count() / kUnitPrice, &UIMarketItem::Take);
+    }
+  }
+
+ private:
+  UIMarket& Market() const { return *dynamic_cast<UIMarket*>(Window()); }
+
+  // `most` is what the trader could do; the goods set another bound.
+  void AskCount(int32_t most, void (UIMarketItem::*trade)(int32_t count)) {
+    const Ref<ShopGoods> goods = Entry<ShopGoods>();
+    most = std::min(most, goods->count);
+    if (most < 1) return Screen::Tip(4048);
+    const auto done = [self = Weak<UIMarketItem>(this), goods, most, trade](int count) {
+      if (!self || self->Entry<ShopGoods>() != goods.get() || count < 1) return;
+      (self.get()->*trade)(std::min(count, most));
+    };
+    UIDialogGive* dialog = UIDialogGive::ShowNum(goods->id + ";0", most, S(3816), done);
+    if (!dialog) return;
+    dialog->SetMinNum(1);
+    dialog->textMoney->SetTextFormatId(3817, {most});
+  }
+
+  void Take(int32_t count) {
+    Role& trader = Market().Trader();
+    const ShopGoods& goods = *Entry<ShopGoods>();
+    const int32_t cost = count * kUnitPrice;
+    if (trader.money->Count() < cost) return GameHelper::OnMoneyShort();
+    trader.money->Spend(cost);
+    trader.things->Add(goods.id, count);
+    News::Good(4143,
+               {ThingId::Name(goods.id), count, GameText::BigNumber(-cost, 1, true), trader.Name()},
+               Market().Shopper());
+    Lower(count);
+  }
+
+  void Give(int32_t count) {
+    Role& trader = Market().Trader();
+    const ShopGoods& goods = *Entry<ShopGoods>();
+    const int32_t gain = count * kUnitPrice;
+    if (trader.things->Count(goods.id) < count) return Screen::Tip(4048);
+    trader.things->Add(kCurrency, gain);
+    trader.things->Remove(goods.id, count);
+    News::Good(4144,
+               {ThingId::Name(goods.id), count, GameText::BigNumber(gain, 1, true), trader.Name(),
+                ThingId::Name(kCurrency)},
+               Market().Shopper());
+    Lower(count);
+  }
+
+  void Lower(int32_t count) {
+    const Ref<ShopGoods> goods = Entry<ShopGoods>();
+    UIMarket& market = Market();
+    goods->count -= count;
+    if (goods->count > 0) {
+      Get<TextCtrl>("num")->SetTextFormat({goods->count});
+    } else {
+      EMIT("market_remove", {goods});
+      list->RemoveItem(this);
+    }
+    market.ShowPurse();
+  }
+
+  Ref<Thing> thing_;
+};
+const auto itemType = engine::Register<UIMarketItem, ListCtrlItem>("UIMarketItem");
+
+}  // namespace

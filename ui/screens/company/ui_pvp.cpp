@@ -1,0 +1,177 @@
+// The arena: fights against the teams that other players have left there. The server keeps the
+// places and pays the winners; the fights themselves happen here.
+#include <algorithm>
+
+#include "engine/core/register.h"
+#include "engine/ui/image.h"
+#include "engine/ui/toggle.h"
+#include "framework/core/app.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_small.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/log/news.h"
+#include "game/online/deliveries.h"
+#include "game/online/net_api.h"
+#include "game/online/net_data.h"
+#include "game/roles/role.h"
+#include "game/roles/role_things.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/company/rank_item.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/faces.h"
+
+namespace {
+
+struct Board {
+  const char* name;
+  PlayerRecKind record;
+};
+constexpr Board kBoards[] = {{".pvp0", PlayerRecKind::Single}, {".pvp1", PlayerRecKind::Team}};
+
+class UIPvp : public UIWindow {
+ public:
+  // ---- parts, from the template ----
+  Weak<ListCtrl> list;
+  Weak<TabCtrl> tab;
+  Weak<engine::Image> icon;
+  Weak<engine::Toggle> toggleUseNewForm;
+  Weak<TextCtrl> textTimes;
+  Weak<engine::SceneObject> nothing;
+
+  int32_t MyRank() const { return myRank_; }
+
+  // ---- what the player does ----
+  void OnTab(int index) {
+    if (!IsShowing()) return;
+    list->UpdateData(Args());
+    nothing->SetActive(false);
+    NetApi::GetPvpList(ThisBoard().name, Game().GetPlayerRec(ThisBoard().record), index);
+  }
+  void OnUseNewFormChanged(bool on) { useNewForm_ = on; }
+
+  void Challenge(const std::string& rid) {
+    if (times_ < 1) return Screen::Tip(3910);
+    const VoidCallback start(
+        [rid, board = ThisBoard().name] { NetApi::StartPvpFight(rid, board); });
+    if (!useNewForm_ || isWarned_) return start();
+    Screen::Ask({.text = S(3917), .no = "", .onYes = [start] {
+                   isWarned_ = true;
+                   start();
+                 }});
+  }
+
+  void Init() override {
+    UIWindow::Init();
+    Handle(NetApi::EVENT_PVP_LIST, {this, &UIPvp::OnList});
+    Handle(NetApi::EVENT_PVP_FIGHT_START, {this, &UIPvp::OnFightStart});
+    Handle(NetApi::EVENT_PVP_FIGHT_END, {this, &UIPvp::OnFightEnd});
+  }
+  void OnShow() override {
+    GameHelper::PopIn(*Owner());
+    toggleUseNewForm->SetIsOnSilently(useNewForm_);
+    SetTimes(0);  // until the server says how many are left
+    OnTab(tab->CurSel());
+  }
+
+ private:
+  const Board& ThisBoard() const { return kBoards[tab->CurSel() == 1 ? 1 : 0]; }
+  void SetTimes(int32_t times) {
+    times_ = times;
+    textTimes->SetTextFormat({times});
+  }
+  Ref<PvpData> FindOpponent(const std::string& rid) const {
+    const auto found =
+        std::ranges::find(opponents_, rid, [](const auto& other) { return other->rid; });
+    return found == opponents_.end() ? nullptr : *found;
+  }
+
+  // ---- what the server says ----
+  void OnList(const Args& args) {
+    const auto& reply = *args.at(0).As<SPvpGetList>();
+    if (!IsShowing() || reply.session != tab->CurSel()) return;  // he looks at the other board
+    opponents_ = reply.arr;
+    myRank_ = reply.my;
+    formation_ = reply.formation;
+    SetTimes(reply.times);
+    list->UpdateData(opponents_);
+    nothing->SetActive(opponents_.empty());
+    if (opponents_.empty()) return;
+    const PvpData& first = *opponents_.front();
+    icon->SetSprite(Faces::Of(first.name, first.icon, 18, Portrait::Crop::Bust));
+  }
+
+  // By the end of the fight he may look at another board, or have another team.
+  void OnFightStart(const Args& args) {
+    const auto& reply = *args.at(0).As<SPvpFightStart>();
+    SetTimes(times_ - 1);
+    const Ref<PvpData> other = FindOpponent(reply.other);
+    if (!other || !FindGame()) return;
+    const Board& board = ThisBoard();
+    const std::string team = useNewForm_ ? Game().GetPlayerRec(board.record) : std::string();
+    const auto end = [self = Weak<UIPvp>(this), rid = reply.other, team, &board](int winGroup) {
+      if (self && !team.empty()) self->formation_ = team;
+      NetApi::EndPvpFight(rid, winGroup, board.name, team);
+    };
+    GameHelper::FightRec(useNewForm_ ? team : formation_, reply.formation, other->name, other->icon,
+                         end, board.record);
+  }
+
+  void OnFightEnd(const Args& args) {
+    constexpr int32_t kLost = -2, kTitle = 3899;
+    const auto& reply = *args.at(0).As<SPvpFightEnd>();
+    const Ref<PvpData> other = FindOpponent(reply.other);
+    const std::string nobody = S(2066);
+    const CountList prize = Deliveries::Sound(ParseCountList(reply.item));
+    const std::string won =
+        prize.Empty() || !Player::Find()
+            ? nobody
+            : GameText::Things(Player::Get().things->AddList(FormatCountList(prize)));
+    const std::string place = reply.up < 0 ? "" : F(3908, {reply.up + 1});
+    const Args words{other ? other->name : nobody, won, place};
+    if (reply.up == kLost) {
+      News::Bad(3909, words, kTitle);
+    } else {
+      News::Good(3907, words, kTitle);
+    }
+    OnTab(tab->CurSel());
+  }
+
+  // Both hold until the program ends.
+  static inline bool useNewForm_ = true;  // fights with the present team, which then stays there
+  static inline bool isWarned_ = false;   // he knows
+
+  std::vector<Ref<PvpData>> opponents_;
+  int32_t myRank_ = 0;     // from 0
+  std::string formation_;  // the player's team as the server has it
+  int32_t times_ = 0;      // fights that are left
+};
+const auto type = engine::Register<UIPvp, UIWindow>("UIPvp")
+                      .Fields<&UIPvp::list, &UIPvp::tab, &UIPvp::icon, &UIPvp::toggleUseNewForm,
+                              &UIPvp::textTimes, &UIPvp::nothing>()
+                      .Methods<&UIPvp::OnTab, &UIPvp::OnUseNewFormChanged>();
+
+class UIPvpItem : public RankItem {
+ public:
+  void OnInit() override {
+    const PvpData& data = *Entry<PvpData>();
+    Get<TextCtrl>("num")->SetTextFormat({GameText::BigNumber(data.power)});
+    Get<engine::Image>("icon")->SetSprite(Faces::Of(data.name, data.icon));
+    ShowRank(data.name, IsOwn() ? Arena().MyRank() : data.rank, IsOwn());
+    CommonUtil::GetChild(Owner(), "use", true)->SetActive(!IsOwn());
+  }
+  void OnSelect(const std::string&) override {
+    if (!IsOwn()) Arena().Challenge(Entry<PvpData>()->rid);
+  }
+
+ private:
+  UIPvp& Arena() const { return *dynamic_cast<UIPvp*>(Window()); }
+  bool IsOwn() const { return Entry<PvpData>()->rid == App::Data()->Rid(); }
+};
+const auto itemType = engine::Register<UIPvpItem, RankItem>("UIPvpItem");
+
+}  // namespace

@@ -1,0 +1,139 @@
+// The leaderboards of all players, one under each tab.
+#include <algorithm>
+#include <map>
+
+#include "engine/core/register.h"
+#include "engine/ui/image.h"
+#include "framework/core/app.h"
+#include "framework/data/json.h"
+#include "framework/data/value_convert.h"
+#include "framework/storage/data_system.h"
+#include "game/core/game_base.h"
+#include "game/core/screen.h"
+#include "game/goals/life_story.h"
+#include "game/online/net_api.h"
+#include "game/online/net_data.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/ui_container.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/company/rank_item.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/faces.h"
+
+namespace {
+
+struct Board {
+  const char* name;
+  UserStat own;  // what the player brings to it
+  int32_t scoreText;
+};
+// The first one counts the best score of the regular game.
+constexpr Board kBoards[] = {
+    {".power", UserStat::RecordShort, 2015}, {".power.team", UserStat::TeamPower, 2015},
+    {".grade", UserStat::Grade, 3586},       {".age", UserStat::Age, 3184},
+    {".lover", UserStat::Lover, 3185},       {".relative", UserStat::Relative, 3186},
+    {".author", UserStat::Author, 3587}};
+
+class UIRankNet : public UIWindow {
+ public:
+  // ---- parts, from the template ----
+  Weak<ListCtrl> list;
+  Weak<TabCtrl> tab;
+  Weak<engine::Image> icon;
+  Weak<engine::SceneObject> nothing;
+
+  int32_t ScoreText() const { return kBoards[BoardIndex()].scoreText; }
+  int32_t MyRank() const {
+    const auto found = myRanks_.find(tab->CurSel());
+    return found == myRanks_.end() ? 0 : found->second;
+  }
+
+  // The player's own value goes there, and the board comes back.
+  void OnTab(int index) {
+    if (!IsShowing()) return;
+    list->UpdateData(Args());
+    nothing->SetActive(false);
+    const Board& board = kBoards[BoardIndex()];
+    const std::string own = App::Data()->GetUserStat(board.own);
+    if (index == 0) {
+      NetApi::SubmitRank(std::to_string(GameBase::GetScore("0")), board.name, own, index);
+    } else {
+      NetApi::SubmitRank(std::to_string(ValueConvert::ToInt(own)), board.name, {}, index);
+    }
+  }
+
+  void Init() override {
+    UIWindow::Init();
+    Handle(NetApi::EVENT_RANK, {this, &UIRankNet::OnRanks});
+    Handle(NetApi::EVENT_REC_RANK, {this, &UIRankNet::OnRecord});
+  }
+  void OnShow() override {
+    GameHelper::PopIn(*Owner());
+    OnTab(tab->CurSel());
+  }
+
+ private:
+  size_t BoardIndex() const {
+    return static_cast<size_t>(
+        std::clamp(tab->CurSel(), 0, static_cast<int>(std::size(kBoards)) - 1));
+  }
+
+  void OnRanks(const Args& args) {
+    const auto* ranks = args.at(0).As<engine::List>();
+    const int session = engine::ToInt(args.at(2));
+    myRanks_[session] = engine::ToInt(args.at(1));
+    if (!IsShowing() || session != tab->CurSel()) return;  // he looks at another one by now
+    list->UpdateData(ranks ? ranks->items : Args());
+    nothing->SetActive(list->DataCount() == 0);
+    const RankData* first = list->DataCount() > 0 ? list->Data()[0].As<RankData>() : nullptr;
+    if (first) icon->SetSprite(Faces::Of(first->name, first->icon, 18, Portrait::Crop::Bust));
+  }
+
+  // Another player's life. Whoever wrote the record, it must at least be one.
+  void OnRecord(const Args& args) {
+    if (!IsShowing()) return;
+    const std::string record = engine::ToText(args.at(1));
+    const auto found = std::ranges::find_if(list->Data(), [&args](const Value& entry) {
+      const RankData* data = entry.As<RankData>();
+      return data && data->rid == engine::ToText(args.at(0));
+    });
+    if (found == list->Data().end()) return;
+    const Ref<RankData> other = found->As<RankData>();
+    bool isRead = false;
+    engine::Guarded("another player's record", [&] {
+      const Ref<JsonObject> life = JsonParser::ParseAs<JsonObject>(record);
+      isRead = life && !LogSystem::MakeShortStoryFromRec(*life, other->name).empty();
+    });
+    if (!isRead) return Screen::Tip(3887, {S(77198)});
+    const Ref<engine::List> param = Make<engine::List>(Args{"", record, other->name, other->icon});
+    App::UI()->Show("UIResult", App::UI()->GetContainer(UILayer::Default)->Owner(), "UIResultOther",
+                    param);
+  }
+
+  std::map<int, int32_t> myRanks_;  // by tab, from 0
+};
+const auto type =
+    engine::Register<UIRankNet, UIWindow>("UIRankNet")
+        .Fields<&UIRankNet::list, &UIRankNet::tab, &UIRankNet::icon, &UIRankNet::nothing>()
+        .Methods<&UIRankNet::OnTab>();
+
+class UIRankNetItem : public RankItem {
+ public:
+  void OnInit() override {
+    const RankData& data = *Entry<RankData>();
+    const UIRankNet& window = *dynamic_cast<UIRankNet*>(Window());
+    const bool isOwn = data.rid == App::Data()->Rid();
+    Get<TextCtrl>("num")->SetTextFormatId(window.ScoreText(), {data.score});
+    Get<engine::Image>("icon")->SetSprite(Faces::Of(data.name, data.icon));
+    ShowRank(data.name, isOwn ? window.MyRank() : Index(), isOwn);
+  }
+  void OnSelect(const std::string&) override {
+    NetApi::GetRankRecord(Entry<RankData>()->rid, ".power");
+  }
+};
+const auto itemType = engine::Register<UIRankNetItem, RankItem>("UIRankNetItem");
+
+}  // namespace

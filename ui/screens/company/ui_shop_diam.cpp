@@ -1,0 +1,101 @@
+// What the account's diamonds buy. The server sells it; whatever arrives is handed over also when
+// this window has long been closed, so here things are only shown.
+#include <array>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "framework/core/app.h"
+#include "framework/data/value_convert.h"
+#include "framework/storage/data_system.h"
+#include "game/goals/inherit_system.h"
+#include "game/online/net_api.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/shared_windows.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/company/ui_pay_item.h"
+#include "ui/screens/game_helper.h"
+
+namespace {
+
+// Its parameter is the number of a tab.
+class UIShopDiam : public UIWindow {
+ public:
+  // ---- parts, from the template ----
+  Weak<TabCtrl> tab;
+  Weak<ListCtrl> list;
+  Weak<TextCtrl> diam, desc;
+
+  void OnTab(int index) {
+    static constexpr std::array kDescriptions{5412, 5413, 5410, 5411};
+    const bool isKnown = index >= 0 && index < std::ssize(kDescriptions);
+    desc->SetVisible(isKnown);
+    if (isKnown) desc->SetText(kDescriptions.at(index));
+    list->UpdateData(RowsOfCategory("shop_diam", index));
+  }
+  void OnBtnMore() { GameHelper::ShowPay(); }
+
+  void Init() override {
+    UIWindow::Init();
+    Handle(NetApi::EVENT_SHOP_BUY, {this, &UIShopDiam::OnChange});
+    Handle(NetApi::EVENT_LOGIN, {this, &UIShopDiam::OnChange});
+  }
+  void OnShow() override {
+    UIWindow::OnShow();
+    UIBackground::Display(true);
+    GameHelper::PopIn(*Owner());
+    ShowDiamonds();
+    const int index = static_cast<int>(engine::ParseLong(ParamString()).value_or(0));
+    if (index == tab->CurSel()) return OnTab(index);
+    tab->SetCurSel(index);
+  }
+  void OnHide() override {
+    UIWindow::OnHide();
+    UIBackground::Display(false);
+  }
+
+ private:
+  void ShowDiamonds() { diam->SetTextFormat({App::Data()->Diamond()}); }
+  void OnChange(const Args&) {
+    ShowDiamonds();
+    list->UpdateAll();
+  }
+};
+const auto type =
+    engine::Register<UIShopDiam, UIWindow>("UIShopDiam")
+        .Fields<&UIShopDiam::tab, &UIShopDiam::list, &UIShopDiam::diam, &UIShopDiam::desc>()
+        .Methods<&UIShopDiam::OnTab, &UIShopDiam::OnBtnMore>();
+
+class UIShopDiamItem : public UIPayItem {
+ public:
+  void OnInit() override {
+    UIPayItem::OnInit();
+    OnUpdate();
+  }
+
+  // What lasts for ever is bought once; of the rest the player may not have room for more.
+  void OnUpdate() override {
+    const CountList items = Items();
+    const bool isForEver = Row().Int("forever") == 1;
+    const bool isOffered =
+        isForEver ? !items.Empty() && App::Data()->GetItem(items.At(0).key) < items.At(0).value
+                  : Heirs().CheckAdd(items).empty();
+    CommonUtil::GetChild(Owner(), "use", true)->SetActive(isOffered);
+    TextCtrl& num = *Get<TextCtrl>("num");
+    num.SetText(isForEver ? 5414 : 5404);
+    num.SetVisible(!isOffered);
+  }
+
+  void OnSelect(const std::string& button) override {
+    if (button != "use") return UIPayItem::OnSelect("icon");
+    GameHelper::RequireLogin([id = Row().Text("id"), price = Row().Int("price")](int result) {
+      if (result != 0) return;
+      if (App::Data()->Diamond() < price) return GameHelper::ShowPay();
+      NetApi::BuyShopItem(id);
+    });
+  }
+};
+const auto itemType = engine::Register<UIShopDiamItem, UIPayItem>("UIShopDiamItem");
+
+}  // namespace

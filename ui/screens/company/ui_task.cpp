@@ -1,0 +1,225 @@
+// What the player is asked to do, how far he has got, and what he gets for it.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/ui/image.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/goals/task_record.h"
+#include "game/goals/task_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing_factory.h"
+#include "ui/framework/controls/icon_ctrl.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_thing_info.h"
+#include "ui/screens/roles/ui_thing_list.h"
+
+namespace {
+
+// Its parameter is a kind of tasks, or a kind, ";" and the task whose kind is shown.
+class UITask : public UIWindow {
+ public:
+  // ---- parts, from the template ----
+  Weak<ListCtrl> list;
+  Weak<TabCtrl> tab;
+  Weak<TextCtrl> textNum;
+  Weak<engine::SceneObject> nothing;  // says that there are none
+
+  void OnTab(int kind) {
+    const std::vector<Ref<TaskRecord>> before = Of(kind);
+    for (const Ref<TaskRecord>& task : before) task->UpdateProgress();  // which may end it
+    list->UpdateData(Of(kind));
+    ShowCount();
+  }
+
+  void Init() override {
+    UIWindow::Init();
+    Handle("task_add", {this, &UITask::OnAdd});
+    Handle("task_got", {this, &UITask::OnGone});
+    Handle("task_remove", {this, &UITask::OnGone});
+    Handle("task_over", {this, [this](const Args&) { ShowCount(); }});
+  }
+  void OnShow() override {
+    GameHelper::PopIn(*Owner());
+    const int kind = AskedKind();
+    if (kind == tab->CurSel()) return OnTab(kind);
+    tab->SetCurSel(kind);
+  }
+
+ private:
+  static std::vector<Ref<TaskRecord>> Of(int kind) {
+    const std::vector<TaskRecord*> tasks = Tasks().All(static_cast<TaskKind>(kind));
+    return {tasks.begin(), tasks.end()};
+  }
+
+  int AskedKind() const {
+    const std::vector<std::string> param = engine::text::Split(ParamString(), ';');
+    if (param.empty() || param[0].empty()) return std::max(tab->CurSel(), 0);
+    const TaskRecord* task = param.size() > 1 ? Tasks().Find(param[1]) : nullptr;
+    const int64_t kind =
+        task ? static_cast<int>(task->Kind()) : engine::ParseLong(param[0]).value_or(0);
+    return kind == 1 ? 1 : 0;
+  }
+
+  void ShowCount() {
+    const Args& tasks = list->Data();
+    const auto done = std::ranges::count_if(tasks, [](const Value& entry) {
+      const TaskRecord* task = entry.As<TaskRecord>();
+      return task && task->IsDone();
+    });
+    textNum->SetTextFormat({done, tasks.size()});
+    nothing->SetActive(tasks.empty());
+  }
+
+  void OnAdd(const Args&) {
+    if (IsShowing()) OnTab(tab->CurSel());
+  }
+  void OnGone(const Args& args) {
+    const auto found = std::ranges::find(list->Data(), args.at(0));
+    if (!IsShowing() || found == list->Data().end()) return;
+    list->Remove(static_cast<int>(found - list->Data().begin()));
+    ShowCount();
+  }
+};
+const auto type = engine::Register<UITask, UIWindow>("UITask")
+                      .Fields<&UITask::list, &UITask::tab, &UITask::textNum, &UITask::nothing>()
+                      .Methods<&UITask::OnTab>();
+
+class UITaskItem : public ListCtrlItem {
+ public:
+  void Init() override {
+    ListCtrlItem::Init();
+    Handle("task_count", {this, &UITaskItem::OnChange});
+    Handle("task_over", {this, &UITaskItem::OnChange});
+  }
+
+  void OnInit() override {
+    const TaskRecord& task = *Entry<TaskRecord>();
+    Get<TextCtrl>("name")->SetTextRaw(task.Name());
+    Get<TextCtrl>("textDesc")->SetTextRaw(task.Desc());
+    Child("bg").SetActive(task.CanRemove());
+    Child("go").SetActive(WayTo(task) != Way::None);
+    ShowBonus(task);
+    OnUpdate();
+  }
+
+  void OnUpdate() override {
+    const TaskRecord& task = *Entry<TaskRecord>();
+    const int32_t target = std::max(task.Target(), 1);
+    Get<TextCtrl>("num")->SetTextFormat({std::min(task.Progress(), target), target});
+    Get<engine::Image>("prog")->SetFillAmount(
+        std::clamp(static_cast<float>(task.Progress()) / static_cast<float>(target), 0.f, 1.f));
+    ShowButton(task);
+  }
+
+  void OnSelect(const std::string& button) override {
+    const Ref<TaskRecord> task = Entry<TaskRecord>();  // the row may go with it
+    if (button == "use") {
+      if (task->IsDone()) {
+        task->TakeBonus();
+      } else {
+        task->HandInThings();
+      }
+      if (Entry<TaskRecord>() == task.get()) ShowButton(*task);
+    } else if (button == "icon") {
+      UIThingList::ShowThings(task->BonusItems(), task->BonusDesc(), task->Name());
+    } else if (button == "bg") {
+      AskToRemove(task);
+    } else {
+      GoTo(task);
+    }
+  }
+
+ private:
+  enum class Way { None, Thing, Person, People, Self };
+
+  engine::SceneObject& Child(const char* name) const {
+    return *CommonUtil::GetChild(Owner(), name, true);
+  }
+
+  void OnChange(const Args& args) {
+    if (Index() >= 0 && args.at(0).As<TaskRecord>() == Entry<TaskRecord>()) OnUpdate();
+  }
+
+  // The first of what he gets; ".." when there is more, or nobody knows.
+  void ShowBonus(const TaskRecord& task) {
+    const CountList things = task.BonusItems();
+    IconCtrl& icon = *Get<IconCtrl>("icon");
+    const Ref<Thing> first = things.Empty() ? nullptr : ThingFactory::Create(things.At(0).key);
+    icon.SetSprite(first ? first->Icon() : GameHelper::GetIcon(task.RowText("icon")));
+    icon.SetQuality(first ? first->Quality() : 0);
+    icon.SetDown(things.Count() == 1 ? things.At(0).value : 0);
+    icon.SetUpString(things.Count() == 1 ? "" : "..");
+  }
+
+  void ShowButton(const TaskRecord& task) {
+    if (task.IsBonusAllGot()) return;
+    const int32_t left = task.BonusMax() - task.BonusGot();
+    Get<TextCtrl>("textGet")->SetTextFormat({left});
+    Get<TextCtrl>("textGet")->SetVisible(left > 1);
+    const bool isToGive = task.IsGiveThingTask() && !task.IsDone();
+    const bool isReady = task.IsDone() || (isToGive && task.IsTargetReached());
+    Get<TextCtrl>("btnName")->SetText(isToGive ? 3652 : 77104);
+    Child("use").SetActive(isReady);
+    Child("progress").SetActive(!isReady);
+  }
+
+  // ---- where a task leads ----
+
+  static std::string FirstTarget(const TaskRecord& task) {
+    return task.TargetIds().empty() ? "" : task.TargetIds().front();
+  }
+  // What he would have to give and hasn't got.
+  static std::string MissingGift(const TaskRecord& task) {
+    if (!task.IsAbout(TaskRoleAction::Give) || task.ThingIds().empty()) return "";
+    const std::string& id = task.ThingIds().front();
+    return Player::Get().things->Count(id) < task.Target() ? id : "";
+  }
+  static Way WayTo(const TaskRecord& task) {
+    const std::string target = FirstTarget(task);
+    if (target.empty()) return Way::None;
+    if (task.TargetKind() == TaskTarget::Thing) {
+      return target[0] == '?' || target[0] == '#' ? Way::None : Way::Thing;
+    }
+    if (task.TargetKind() != TaskTarget::Role) return Way::None;
+    if (!MissingGift(task).empty()) return Way::Thing;
+    if (target == kPlayerId) return Way::Self;
+    return target == "0" ? Way::People : Way::Person;
+  }
+
+  static void GoTo(const Ref<TaskRecord>& task) {
+    const std::string gift = MissingGift(*task), target = FirstTarget(*task);
+    switch (WayTo(*task)) {
+      case Way::None:
+        return AskToRemove(task);
+      case Way::Thing:
+        return UIThingInfo::ShowThing(gift.empty() ? target : gift);
+      case Way::Person:
+        return GameHelper::TryFindRole(Player::Get(), target);
+      case Way::People:
+        GameHelper::ShowWindow("UIRelation");
+        return;
+      case Way::Self:
+        return GameHelper::ShowRole("");
+    }
+  }
+
+  static void AskToRemove(const Ref<TaskRecord>& task) {
+    if (!task->CanRemove()) return Screen::Tip(3836);
+    Screen::Ask({.text = F(3837, {task->Name()}), .title = S(3645), .no = "", .onYes = [task] {
+                   Tasks().Remove(task->tid);
+                   Screen::Tip(3838);
+                 }});
+  }
+};
+const auto itemType = engine::Register<UITaskItem, ListCtrlItem>("UITaskItem");
+
+}  // namespace

@@ -16,6 +16,7 @@
 #include "game/goals/task_system.h"
 #include "game/places/place.h"
 #include "game/places/place_members.h"
+#include "game/places/place_self.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
@@ -89,6 +90,10 @@ void AddWalkSteps() {
     if (AchieveEntry* entry = Achievements().Find(words.at(1))) {
       Achievements().Count(*entry, entry->Target());
     }
+  });
+  // "stock 12 3101;5001-500": the place owns these things too.
+  WalkThrough::AddStep("stock", [](WalkThrough&, const Words& words) {
+    Place::Get(words.at(1)).self->GetRole().things->AddList(words.at(2));
   });
   WalkThrough::AddStep("read", [](WalkThrough& walk, const Words&) {
     constexpr double kNextMayCome = 0.3;

@@ -2,14 +2,23 @@
 
 #include <algorithm>
 
+#include "engine/core/numbers.h"
 #include "engine/core/text.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
+#include "game/core/game_text.h"
 #include "game/core/saved.h"
+#include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/places/place_self.h"
+#include "game/roles/role.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
 #include "game/things/shop_goods.h"
+#include "game/things/thing_factory.h"
 
 PlaceShop::PlaceShop() = default;
 PlaceShop::~PlaceShop() = default;
@@ -83,6 +92,60 @@ void PlaceShop::RefreshGoods() {
 
 void PlaceShop::RemoveGoods(const ShopGoods& goods) {
   if (std::erase(goods_, &goods) > 0) Store();
+}
+
+// ---- trading ----
+
+std::string PlaceShop::ThingIdOf(const ShopGoods& goods) {
+  const JsonObject* row = App::Config()->GetJson("place_shop", goods.id);
+  const std::string id = row ? row->Text("tid") : "";
+  return id.empty() ? goods.id : id;
+}
+
+Thing& PlaceShop::Sample(const ShopGoods& goods) {
+  Ref<Thing>& sample = samples_[goods.id];
+  if (!sample) sample = ThingFactory::Create(ThingIdOf(goods));
+  return *sample;
+}
+
+int32_t PlaceShop::UnitPrice(const ShopGoods& goods) {
+  return engine::Ceil(goods.ratio * static_cast<float>(Sample(goods).Price()));
+}
+
+int32_t PlaceShop::MostOf(const ShopGoods& goods) {
+  const Role& self = *FindOwner();
+  const int32_t price = UnitPrice(goods);
+  const int32_t most = goods.kind == ShopGoodsKind::Buy ? self.things->Count(ThingIdOf(goods))
+                       : price > 0                      ? self.money->Count() / price
+                                                        : goods.count;
+  return std::clamp(most, 0, std::max(goods.count, 0));
+}
+
+void PlaceShop::Trade(ShopGoods& goods, int32_t count) {
+  const Ref<ShopGoods> keep(&goods);
+  Place* place = Place::OfSelf(*FindOwner());
+  count = std::clamp(count, 0, MostOf(goods));
+  if (!place || count < 1) return;
+  const std::string id = ThingIdOf(goods);
+  const int32_t money = engine::Saturate(int64_t{UnitPrice(goods)} * count);
+  const int32_t worth = engine::Saturate(int64_t{Sample(goods).Price()} * count);
+  if (goods.kind == ShopGoodsKind::Sell) {
+    place->self->SpendMoney(money);
+    FindOwner()->things->Add(id, count);
+    place->self->GiveLeaderContri(worth);
+  } else {
+    place->self->AddMoney(money);
+    FindOwner()->things->Remove(id, count);
+    place->self->GiveLeaderContri(-worth);
+  }
+  const bool isBought = goods.kind == ShopGoodsKind::Sell;
+  News::Good(isBought ? 4046 : 4047,
+             {Sample(goods).Name(), count,
+              GameText::BigNumber(isBought ? -int64_t{money} : int64_t{money}, 1, true)},
+             Name());
+  goods.count -= count;
+  if (goods.count < 1) return RemoveGoods(goods);
+  Store();
 }
 
 // ---- a round ----

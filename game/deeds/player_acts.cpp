@@ -6,6 +6,8 @@
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/battle/battle_system.h"
+#include "game/buildings/building.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
@@ -148,17 +150,24 @@ void PlayerActs::LeaveClass(Place& place) {
   Acts::LeaveClass(Player::Get(), place, 3218);
 }
 
-PlayerActs::ClassInvitation PlayerActs::InviteToClass(Place& place, Role& role, bool withMoney) {
-  ClassInvitation result;
-  if (!Marks().Add(RoundMark::InviteClass, role)) return result;
+PlayerActs::ClassTerms PlayerActs::TermsOfClass(const Place& place, const Role& role,
+                                                bool withMoney) {
   const PlaceMember* leader = place.members->FindLeader();
-  if (!leader || role.location->ClassId() == place.tid) return result;
-  float ratio = Readiness(role, leader->GetRole());
-  if (ratio < 0.5f && withMoney) {
-    result.cost = engine::Truncate(PlaceRules::MoneyRate() * static_cast<float>(role.Power()) / 2);
-    ratio += 0.5f;
+  const bool isTold = Marks().Has(RoundMark::InviteClass, role);
+  if (isTold || !leader || role.location->ClassId() == place.tid) return {};
+  ClassTerms terms{.chance = Readiness(role, leader->GetRole())};
+  if (terms.chance < 0.5f && withMoney) {
+    terms.cost = engine::Truncate(PlaceRules::MoneyRate() * static_cast<float>(role.Power()) / 2);
+    terms.chance += 0.5f;
   }
-  if (!AppUtil::Chance(ratio, 1)) return result;
+  return terms;
+}
+
+PlayerActs::ClassInvitation PlayerActs::InviteToClass(Place& place, Role& role, bool withMoney) {
+  const ClassTerms terms = TermsOfClass(place, role, withMoney);
+  Marks().Add(RoundMark::InviteClass, role);
+  ClassInvitation result{.cost = terms.cost};
+  if (terms.chance <= 0 || !AppUtil::Chance(terms.chance, 1)) return result;
   if (Place* old = Place::FindMade(role.location->ClassId())) old->members->Remove(role);
   PlaceMember& member = place.members->Add(role, PlaceMemberType::Worker);
   member.SetPay(member.RollPay());
@@ -166,6 +175,39 @@ PlayerActs::ClassInvitation PlayerActs::InviteToClass(Place& place, Role& role, 
   News::Good(3699, {role.Name(), place.Name()}, kMembersTitle);
   result.joined = true;
   return result;
+}
+
+int32_t PlayerActs::DoorFee(int64_t power) {
+  constexpr int kFeeFactor = 189;  // row of the table "global"
+  return engine::Truncate(PlaceRules::BuildCenterRate() * static_cast<float>(power) *
+                          GameConfig::GlobalFloat(kFeeFactor));
+}
+
+RoleList PlayerActs::InviteGuests(Place& place, const Building& hall, const RoleList& guests,
+                                  bool withMoney) {
+  const News::Page page;
+  const int64_t money = Player::Get().money->Count();
+  RoleList joined;
+  int64_t costs = 0, power = 0;
+  bool canPay = true;
+  for (Role* guest : guests) {
+    if (place.members->Count() >= hall.TotalN()) break;
+    const int32_t cost = TermsOfClass(place, *guest, withMoney).cost;
+    canPay = costs + cost + DoorFee(power + guest->Power()) <= money;
+    if (!canPay) break;
+    if (!InviteToClass(place, *guest, withMoney).joined) continue;
+    joined.push_back(guest);
+    costs += cost;
+    power += guest->Power();
+  }
+  if (!joined.empty()) {
+    const int32_t fee = DoorFee(power);
+    Player::Get().money->Spend(engine::Saturate(costs + fee));
+    News::Bad(4033, {GameText::BigNumber(costs), GameText::BigNumber(fee)}, hall.Name());
+  } else if (!guests.empty()) {
+    Screen::Tip(canPay ? 3700 : 5101);
+  }
+  return joined;
 }
 
 void PlayerActs::RemoveFromClass(Place& place, Role& role) {

@@ -1,16 +1,33 @@
 #include "game/places/place_studies.h"
 
+#include <algorithm>
+
+#include "engine/core/numbers.h"
 #include "game/core/saved.h"
 #include "game/places/place.h"
 #include "game/places/place_self.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
+#include "game/things/thing_factory.h"
+#include "game/things/upgradable_thing.h"
 
 void PlaceStudies::SetProgress(std::string_view skillId, float progress) {
   progress_.Set(skillId, progress);
 }
 
 bool PlaceStudies::IsStudied(const Thing& skill) const { return Progress(skill.tid) > 0; }
+
+int32_t PlaceStudies::PowerOf(std::string_view skillId) const {
+  const Ref<Thing> made = ThingFactory::Create(skillId);
+  auto* skill = dynamic_cast<UpgradableThing*>(made.get());
+  if (!skill) return 0;
+  const float progress = Progress(skillId);
+  const int32_t level = engine::Truncate(progress);
+  skill->SetStar(level / std::max(skill->LevelsPerStar(), 1));
+  skill->SetLevel(level);
+  skill->SetProgress(progress - static_cast<float>(level));
+  return skill->Power();
+}
 
 std::vector<Ref<Thing>> PlaceStudies::CanStudy() const {
   return place_.self->GetRole().things->All(ThingKind::Skill);

@@ -19,6 +19,7 @@ class PlaceStudies : public Part {
   float Progress(std::string_view skillId) const { return progress_.Get(skillId); }
   void SetProgress(std::string_view skillId, float progress);
   bool IsStudied(const Thing& skill) const;
+  int32_t PowerOf(std::string_view skillId) const;  // that it gives whoever learns all of that
 
   // Skills of the place's own role.
   std::vector<Ref<Thing>> Studied() const;

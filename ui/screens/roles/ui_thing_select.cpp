@@ -59,7 +59,8 @@ void UIThingSelect::OnItemSel(const Args&) {
 
 void UIThingSelect::OnBtnChoose() {
   const auto onChosen = choice_.onChosen;  // it may open the next choice at once
+  const bool mayBeNone = choice_.mayBeNone;
   const std::vector<Ref<Thing>> chosen = std::move(chosen_);
   Hide();
-  if (!chosen.empty() && onChosen) onChosen(chosen);
+  if ((mayBeNone || !chosen.empty()) && onChosen) onChosen(chosen);
 }

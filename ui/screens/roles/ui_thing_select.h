@@ -15,6 +15,7 @@ struct ThingChoice {
   std::vector<Ref<Thing>> things;  // in this order
   std::string title = {};          // "": the usual one
   int maxSel = 1;                  // one more takes the place of the first
+  bool mayBeNone = false;          // the button also answers without a choice
   engine::Delegate<void(const std::vector<Ref<Thing>>& chosen)> onChosen = {};
 };
 

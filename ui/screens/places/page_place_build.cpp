@@ -1,0 +1,173 @@
+// What stands on the land of a place, and what could. The place pays for what is built, or the
+// player does: two pages that differ in little else.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/ui/image.h"
+#include "game/buildings/building.h"
+#include "game/buildings/construction.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/places/place.h"
+#include "game/places/place_land.h"
+#include "game/places/place_self.h"
+#include "game/roles/role.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/places/ui_building.h"
+
+namespace {
+
+class ConstructionPage : public PageBase {
+ public:
+  void Init() override {
+    PageBase::Init();
+    Handle("role_set_thing", {this, &ConstructionPage::OnThings});
+  }
+  void OnActivate() override {
+    PageBase::OnActivate();
+    Show();
+  }
+  void OnChangeLanguage(const Args& args) override {
+    PageBase::OnChangeLanguage(args);
+    if (Owner()->IsActiveInScene()) Show();
+  }
+
+  void OnBtnBuild(int index) {
+    const Place* place = FindPlace();
+    if (!place) return;
+    const BuildingPlan plan = plans_.at(static_cast<size_t>(index));
+    if (const Refusal refusal = Refuses(*place, plan); refusal.text != 0) {
+      return Screen::Tip(refusal.text, refusal.args);
+    }
+    Screen::Ask({.text = F(3692, {plan.Price(), plan.Name(), plan.Desc()}),
+                 .title = S(3690),
+                 .no = "",
+                 .onYes = {this, [this, plan] { Build(plan); }}});
+  }
+
+ protected:
+  struct Refusal {
+    int text = 0;  // 0: none
+    Args args = {};
+  };
+  virtual Refusal Refuses(const Place& place, const BuildingPlan& plan) const {
+    if (plan.FitsInto(place)) return {};
+    return {3694, {plan.Name()}};
+  }
+  virtual Role& GetPayer(Place& place) const = 0;
+  virtual void Pay(Place& place, int32_t price) const = 0;
+  virtual void OnMoneyShort() const {}
+
+ private:
+  Place* FindPlace() const { return UIPlaceBuilding::PlaceOf(*this); }
+
+  void Show() {
+    Place* place = FindPlace();
+    if (!place) return;
+    ShowMoney(*place);
+    ShowBuildings(*place);
+  }
+
+  void ShowMoney(Place& place) {
+    const int32_t money = GetPayer(place).money->Count();
+    Get<TextCtrl>("textMoney")->SetTextFormat({GameText::BigNumber(money)});
+    plans_ = BuildingPlan::All();
+    ListCtrl& offers = *Get<ListCtrl>("listBuild");
+    while (offers.ItemCount() < std::ssize(plans_)) offers.AddItem();
+    for (int i = 0; i < offers.ItemCount(); ++i) {
+      const BuildingPlan& plan = plans_[static_cast<size_t>(i)];
+      const ListCtrlItem& item = *offers.GetItem(i);
+      item.Get<TextCtrl>("name")->SetTextRaw(plan.Name());
+      item.Get<TextCtrl>("terms")->SetTextFormat({GameText::BigNumber(plan.Price()), plan.Land()});
+      const bool canPay = GameHelper::HasEnough(money, plan.Price(), false);
+      item.Get<TextCtrl>("terms")->SetColor(canPay ? kQuiet : GameHelper::QualityColor(6));
+    }
+  }
+
+  void ShowBuildings(const Place& place) {
+    const int32_t used = place.land->UsedLand(), land = place.land->Land();
+    Get<TextCtrl>("textLand")->SetTextFormat({used, land});
+    Get<engine::Image>("used")->SetFillAmount(static_cast<float>(used) /
+                                              static_cast<float>(std::max(land, 1)));
+    std::vector<Ref<Building>> buildings;
+    for (Building* building : place.self->Buildings()) buildings.emplace_back(building);
+    Get<ListCtrl>("listBuilding")->UpdateData(buildings);
+  }
+
+  void OnThings(const Args& args) {
+    Place* place = Owner()->IsActiveInScene() ? FindPlace() : nullptr;
+    if (!place || args.size() < 2) return;
+    const Role* role = args[0].As<Role>();
+    const Thing* thing = args[1].As<Thing>();
+    if (!role || !thing) return;
+    if (role == &GetPayer(*place) && thing->tid == kMoneyId) ShowMoney(*place);
+    if (place->self->Is(*role) && thing->Kind() == ThingKind::Building) ShowBuildings(*place);
+  }
+
+  // The land may have been used up, and the money spent, while the question was open.
+  void Build(const BuildingPlan& plan) {
+    Place* place = FindPlace();
+    if (!place || Refuses(*place, plan).text != 0) return;
+    if (!GameHelper::HasEnough(GetPayer(*place).money->Count(), plan.Price(), false)) {
+      return OnMoneyShort();
+    }
+    Pay(*place, plan.Price());
+    const Ref<Thing> building = plan.Build(*place);
+    if (building) Screen::Tip(3693, {building->Name()});
+  }
+
+  static constexpr engine::Color kQuiet{0xa8, 0x97, 0x7c, 0xff};
+
+  std::vector<BuildingPlan> plans_;
+};
+const auto baseType = engine::Register<ConstructionPage, PageBase>("ConstructionPage")
+                          .Methods<&ConstructionPage::OnBtnBuild>();
+
+// The place pays out of its chest, and keeps to what it may have.
+class UIPagePlaceBuild : public ConstructionPage {
+ protected:
+  Refusal Refuses(const Place& place, const BuildingPlan& plan) const override {
+    if (!plan.IsAllowedIn(place)) return {3698};
+    return ConstructionPage::Refuses(place, plan);
+  }
+  Role& GetPayer(Place& place) const override { return place.self->GetRole(); }
+  void Pay(Place& place, int32_t price) const override { place.self->SpendMoney(price); }
+  void OnMoneyShort() const override { Screen::Tip(3764); }
+};
+const auto placeType = engine::Register<UIPagePlaceBuild, ConstructionPage>("UIPagePlaceBuild");
+
+// The player gives the place a building.
+class UIPageBuildEquip : public ConstructionPage {
+ protected:
+  Role& GetPayer(Place&) const override { return Player::Get(); }
+  void Pay(Place&, int32_t price) const override { Player::Get().money->Spend(price); }
+};
+const auto playerType = engine::Register<UIPageBuildEquip, ConstructionPage>("UIPageBuildEquip");
+
+// Buildings of one kind. A touch opens them.
+class UIThingBuildItem : public ListCtrlItem {
+ public:
+  void OnInit() override {
+    const Building& building = *Entry<Building>();
+    Get<engine::Image>("icon")->SetSprite(UIPlaceBuilding::PictureOf(building));
+    Get<TextCtrl>("name")->SetTextRaw(building.Name());
+    Get<TextCtrl>("num")->SetTextRaw(std::to_string(building.Land()));
+    Get<TextCtrl>("count")->SetVisible(building.Count() > 1);
+    Get<TextCtrl>("count")->SetTextFormat({building.Count()});
+  }
+  void OnSelect(const std::string&) override {
+    if (const Place* place = UIPlaceBuilding::PlaceOf(*this)) {
+      UIPlaceBuilding::Open(*place, *Entry<Building>());
+    }
+  }
+};
+const auto itemType = engine::Register<UIThingBuildItem, ListCtrlItem>("UIThingBuildItem");
+
+}  // namespace

@@ -1,0 +1,221 @@
+#include "ui/screens/places/ui_building.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/render/sprite.h"
+#include "engine/scene/resources.h"
+#include "engine/ui/image.h"
+#include "engine/ui/input_field.h"
+#include "game/buildings/building.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/places/place.h"
+#include "game/places/place_self.h"
+#include "game/roles/role.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/screens/game_helper.h"
+
+static const auto type =
+    engine::Register<UIPlaceBuilding, UIWindow>("UIPlaceBuilding")
+        .Fields<&UIPlaceBuilding::btnNegative, &UIPlaceBuilding::btnPositive,
+                &UIPlaceBuilding::goUpOver, &UIPlaceBuilding::textNegative,
+                &UIPlaceBuilding::textPositive, &UIPlaceBuilding::textTitle, &UIPlaceBuilding::desc,
+                &UIPlaceBuilding::head, &UIPlaceBuilding::textLevel, &UIPlaceBuilding::textCost,
+                &UIPlaceBuilding::textChest, &UIPlaceBuilding::picture, &UIPlaceBuilding::pages>()
+        .Methods<&UIPlaceBuilding::OnBtnNegative, &UIPlaceBuilding::OnBtnPositive,
+                 &UIPlaceBuilding::OnBtnRemove>();
+static const auto pageType = engine::Register<UIPageBuildBase, PageBase>("UIPageBuildBase")
+                                 .Fields<&UIPageBuildBase::upDesc>();
+
+void UIPlaceBuilding::Open(const Place& place, const Building& building) {
+  GameHelper::ShowWindow("UIPlaceBuilding", place.tid + ";" + building.Key());
+}
+
+Ref<engine::Sprite> UIPlaceBuilding::PictureOf(const Building& building) {
+  static constexpr const char* kPictures[] = {"hearth",  "long", "yard",   "lamp",
+                                              "kitchen", "shed", "counter"};
+  const auto index = std::clamp<size_t>(static_cast<size_t>(building.Type()), 0, 6);
+  return engine::Resources::Load<engine::Sprite>(std::string("res://skin/map/") + kPictures[index]);
+}
+
+Place* UIPlaceBuilding::PlaceOf(const BaseCtrl& control) {
+  const UIWindow* window = control.Window();
+  return window ? Place::Find(engine::text::Split(window->ParamString(), ';').front()) : nullptr;
+}
+
+// ---- showing ----
+
+void UIPlaceBuilding::Init() {
+  UIWindow::Init();
+  Handle("role_set_thing", {this, &UIPlaceBuilding::OnThings});
+  for (const char* event : {"place_remove", "force_p_remove"}) {
+    Handle(event, {this, &UIPlaceBuilding::OnPlaces});
+  }
+}
+
+void UIPlaceBuilding::OnShowBefore() {
+  GameHelper::PopIn(*Owner());
+  ShowPage(-1);
+  const std::vector<std::string> param = engine::text::Split(ParamString(), ';');
+  Place* place = Place::Find(param.front());
+  place_ = Weak<Place>(place);
+  Thing* thing =
+      place && param.size() > 1 ? place->self->GetRole().things->FindByKey(param[1]) : nullptr;
+  building_ = Weak<Building>(dynamic_cast<Building*>(thing));
+}
+
+void UIPlaceBuilding::OnShow() {
+  if (!building_) return Hide();
+  Refresh();
+}
+
+void UIPlaceBuilding::Refresh() {
+  textTitle->SetTextRaw(building_->Name());
+  desc->SetTextRaw(building_->ConfigDesc());
+  picture->SetSprite(PictureOf(*building_));
+  ShowLevel();
+  ShowChest();
+  ShowPage(static_cast<int>(building_->Type()));
+}
+
+// A page hears that it is shown when its object becomes active.
+void UIPlaceBuilding::ShowPage(int index) {
+  for (const auto& page : pages) page->SetActive(false);
+  if (index >= 0 && index < std::ssize(pages)) pages[static_cast<size_t>(index)]->SetActive(true);
+}
+
+void UIPlaceBuilding::OnChangeLanguage(const Args& args) {
+  UIWindow::OnChangeLanguage(args);
+  if (!IsShowing() || !building_) return;
+  ShowPage(-1);
+  Refresh();
+}
+
+void UIPlaceBuilding::ShowLevel() {
+  const Building& building = *building_;
+  const bool canRise = building.CanLevelUp();
+  btnNegative->SetActive(canRise);
+  goUpOver->SetActive(!canRise);
+  textCost->SetVisible(canRise);
+  textLevel->SetTextFormat({building.Level(), building.MaxLevel()});
+  textCost->SetTextFormat({GameText::BigNumber(building.MoneyCost())});
+}
+
+void UIPlaceBuilding::ShowChest() {
+  textChest->SetTextFormat({GameText::BigNumber(place_->self->GetRole().money->Count())});
+}
+
+void UIPlaceBuilding::ShowHead(int text, const Args& args) { head->SetTextFormatId(text, args); }
+
+// ---- what changes behind it ----
+
+void UIPlaceBuilding::OnThings(const Args& args) {
+  if (!IsShowing() || args.empty() || !place_) return;
+  const Role* role = args[0].As<Role>();
+  if (!role || !place_->self->Is(*role)) return;
+  if (!building_ || !building_->FindOwner() || building_->Count() < 1) return Hide();
+  ShowChest();
+}
+
+void UIPlaceBuilding::OnPlaces(const Args&) {
+  if (IsShowing() && (!place_ || !Player::Has(*place_))) Hide();
+}
+
+// ---- buttons ----
+
+namespace {
+void SetButton(engine::SceneObject& button, TextCtrl& label, int text) {
+  button.SetActive(true);
+  if (text != 0) label.SetText(text);
+}
+}  // namespace
+
+void UIPlaceBuilding::SetNegativeButton(int text, VoidCallback callback) {
+  SetButton(*btnNegative, *textNegative, text);
+  negativeCallback_ = std::move(callback);
+}
+void UIPlaceBuilding::SetPositiveButton(int text, VoidCallback callback) {
+  SetButton(*btnPositive, *textPositive, text);
+  positiveCallback_ = std::move(callback);
+}
+void UIPlaceBuilding::OnBtnNegative() {
+  if (negativeCallback_) negativeCallback_();
+}
+void UIPlaceBuilding::OnBtnPositive() {
+  if (positiveCallback_) positiveCallback_();
+}
+
+void UIPlaceBuilding::OnBtnRemove() {
+  const Building& building = *building_;
+  const int32_t count = building.FindOwner()->things->Count(building.tid);
+  if (building.Type() == BuildingType::House && count <= 1) {
+    return Screen::Tip(4110, {building.Name()});
+  }
+  Screen::Ask(
+      {.text = F(4069, {building.Name()}), .no = "", .onYes = {this, &UIPlaceBuilding::RemoveOne}});
+}
+
+void UIPlaceBuilding::RemoveOne() {
+  const Ref<Building> building = building_.get();
+  if (!building || !building->FindOwner()) return;
+  building->FindOwner()->things->RemoveByKey(building->Key());
+  Screen::Tip(4070, {building->Name()});
+  Hide();
+}
+
+// ---- pages ----
+
+UIPlaceBuilding& UIPageBuildBase::GetWindow() const {
+  return dynamic_cast<UIPlaceBuilding&>(*Window());
+}
+
+void UIPageBuildBase::OnActivate() {
+  PageBase::OnActivate();
+  Refresh();
+}
+
+void UIPageBuildBase::Refresh() {
+  GetWindow().SetNegativeButton(3074, {this, &UIPageBuildBase::OnBtnUpgrade});
+  GetWindow().ShowLevel();
+  ShowHead();
+}
+
+void UIPageBuildBase::OnBtnUpgrade() {
+  const Building& building = Get();
+  if (!building.CanLevelUp()) return;
+  const auto level = static_cast<float>(building.Level());
+  const int64_t each = int64_t{building.PropValue("n", level + 1)} - building.PropValue("n", level);
+  Screen::Ask({.text = F(3731, {building.MoneyCost(), each * building.Count(), S(upDesc)}),
+               .title = building.Name(),
+               .no = "",
+               .onYes = {this, &UIPageBuildBase::Upgrade}});
+}
+
+void UIPageBuildBase::Upgrade() {
+  Building& building = Get();
+  const int32_t cost = building.MoneyCost();
+  const int32_t money = GetPlace().self->GetRole().money->Count();
+  if (!building.CanLevelUp() || !GameHelper::HasEnough(money, cost, false)) return;
+  GetPlace().self->SpendMoney(cost);
+  building.SetLevel(building.Level() + 1);
+  GetWindow().ShowLevel();
+  Screen::Tip(3839);
+  OnUpgraded();
+}
+
+int32_t UIPageBuildBase::ReadNumber(engine::InputField& field, int64_t most) {
+  const int64_t typed = engine::ParseLong(field.Text()).value_or(0);
+  const int64_t number = std::clamp<int64_t>(typed, 0, std::max<int64_t>(most, 0));
+  WriteNumber(field, number);
+  return engine::Saturate(number);
+}
+
+void UIPageBuildBase::WriteNumber(engine::InputField& field, int64_t number) {
+  field.SetTextSilently(std::to_string(number));
+}

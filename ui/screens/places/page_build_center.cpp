@@ -104,6 +104,7 @@ class UIPageBuildCenter : public UIPageBuildBase {
 
   void ShowMembers() {
     isDirty_ = false;
+    GetPlace().members->Sort();
     listRoles->UpdateData(GetPlace().members->All());
     ShowHead();
   }

@@ -32,7 +32,7 @@ class UIPageBuildItem : public UIPageBuildBase {
   Weak<ListCtrl> listTo, listFrom;  // the recipes; what the chosen one takes
   Weak<engine::InputField> inputPeople;
   Weak<TextCtrl> textNeed;
-  Weak<engine::SceneObject> noRecipe;
+  Weak<engine::SceneObject> noRecipe, noChoice;  // say why a list is empty
 
   void Init() override {
     UIPageBuildBase::Init();
@@ -80,6 +80,7 @@ class UIPageBuildItem : public UIPageBuildBase {
     listFrom->UpdateData(Args());
     listTo->UpdateData(recipes);
     noRecipe->SetActive(recipes.empty());
+    noChoice->SetActive(!recipes.empty());
     ShowNeed();
   }
   void ShowHead() override { GetWindow().ShowHead(3726, {Get().TotalN()}); }
@@ -110,6 +111,7 @@ class UIPageBuildItem : public UIPageBuildBase {
       return AskNumber(*recipe);
     }
     chosen_ = recipe;
+    noChoice->SetActive(false);
     for (int i = 0; i < listTo->ItemCount(); ++i) {
       auto* other = listTo->Get<UIThingSelItem>(i);
       if (other && other != item) other->SetSel(false);
@@ -162,11 +164,11 @@ class UIPageBuildItem : public UIPageBuildBase {
   CountList orders_;  // as shown; stored only by the button
   Ref<ItemThing> chosen_;
 };
-const auto type =
-    engine::Register<UIPageBuildItem, UIPageBuildBase>("UIPageBuildItem")
-        .Fields<&UIPageBuildItem::listTo, &UIPageBuildItem::listFrom, &UIPageBuildItem::inputPeople,
-                &UIPageBuildItem::textNeed, &UIPageBuildItem::noRecipe>()
-        .Methods<&UIPageBuildItem::OnToItemInit, &UIPageBuildItem::OnFromItemInit,
-                 &UIPageBuildItem::OnPeopleEdited, &UIPageBuildItem::OnBtnFree>();
+const auto type = engine::Register<UIPageBuildItem, UIPageBuildBase>("UIPageBuildItem")
+                      .Fields<&UIPageBuildItem::listTo, &UIPageBuildItem::listFrom,
+                              &UIPageBuildItem::inputPeople, &UIPageBuildItem::textNeed,
+                              &UIPageBuildItem::noRecipe, &UIPageBuildItem::noChoice>()
+                      .Methods<&UIPageBuildItem::OnToItemInit, &UIPageBuildItem::OnFromItemInit,
+                               &UIPageBuildItem::OnPeopleEdited, &UIPageBuildItem::OnBtnFree>();
 
 }  // namespace

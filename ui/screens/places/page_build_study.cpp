@@ -98,6 +98,7 @@ class UIPageBuildStudy : public UIPageBuildBase {
   void ShowRole() {
     const PlaceMember* member = GetPlace().members->Find(roleId_);
     icon2->SetSprite(member ? GameHelper::Face(member->GetRole()) : nobody_);
+    icon2->SetColor(member ? engine::Color{255, 255, 255, 255} : kNobody);
     textRole->SetTextRaw(member ? member->GetRole().Name() : S(76542));
     const int32_t mind = member ? member->GetRole().things->Count("5005") : 0;
     textMind->SetTextFormat({GameText::BigNumber(mind)});
@@ -112,6 +113,8 @@ class UIPageBuildStudy : public UIPageBuildBase {
     EMIT("building_mind_role", {&hall, roleId_});
     Screen::Tip(3688);
   }
+
+  static constexpr engine::Color kNobody{0xa8, 0x97, 0x7c, 0xff};
 
   std::string skillId_, roleId_;  // as shown; stored only by the button
   Ref<engine::Sprite> noSkill_, nobody_;

@@ -21,6 +21,7 @@
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/places/ui_building.h"
+#include "ui/screens/places/ui_place_mgr.h"
 
 namespace {
 
@@ -66,7 +67,7 @@ class ConstructionPage : public PageBase {
   virtual void OnMoneyShort() const {}
 
  private:
-  Place* FindPlace() const { return UIPlaceBuilding::PlaceOf(*this); }
+  Place* FindPlace() const { return UIPlaceMgr::PlaceOf(*this); }
 
   void Show() {
     Place* place = FindPlace();
@@ -85,7 +86,7 @@ class ConstructionPage : public PageBase {
       const BuildingPlan& plan = plans_[static_cast<size_t>(i)];
       const ListCtrlItem& item = *offers.GetItem(i);
       item.Get<TextCtrl>("name")->SetTextRaw(plan.Name());
-      item.Get<TextCtrl>("terms")->SetTextFormat({GameText::BigNumber(plan.Price()), plan.Land()});
+      item.Get<TextCtrl>("terms")->SetTextFormat({plan.Price(), plan.Land()});
       const bool canPay = GameHelper::HasEnough(money, plan.Price(), false);
       item.Get<TextCtrl>("terms")->SetColor(canPay ? kQuiet : GameHelper::QualityColor(6));
     }
@@ -163,7 +164,7 @@ class UIThingBuildItem : public ListCtrlItem {
     Get<TextCtrl>("count")->SetTextFormat({building.Count()});
   }
   void OnSelect(const std::string&) override {
-    if (const Place* place = UIPlaceBuilding::PlaceOf(*this)) {
+    if (const Place* place = UIPlaceMgr::PlaceOf(*this)) {
       UIPlaceBuilding::Open(*place, *Entry<Building>());
     }
   }

@@ -44,11 +44,6 @@ Ref<engine::Sprite> UIPlaceBuilding::PictureOf(const Building& building) {
   return engine::Resources::Load<engine::Sprite>(std::string("res://skin/map/") + kPictures[index]);
 }
 
-Place* UIPlaceBuilding::PlaceOf(const BaseCtrl& control) {
-  const UIWindow* window = control.Window();
-  return window ? Place::Find(engine::text::Split(window->ParamString(), ';').front()) : nullptr;
-}
-
 // ---- showing ----
 
 void UIPlaceBuilding::Init() {

@@ -25,8 +25,6 @@ class UIPlaceBuilding : public UIWindow {
  public:
   static void Open(const Place& place, const Building& building);
   static Ref<engine::Sprite> PictureOf(const Building& building);
-  // What a window is about whose parameter begins with a place's id; null: no place.
-  static Place* PlaceOf(const BaseCtrl& control);
 
   // ---- parts, from the template ----
   Weak<engine::SceneObject> btnNegative, btnPositive;

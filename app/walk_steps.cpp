@@ -95,6 +95,19 @@ void AddWalkSteps() {
   WalkThrough::AddStep("stock", [](WalkThrough&, const Words& words) {
     Place::Get(words.at(1)).self->GetRole().things->AddList(words.at(2));
   });
+  // Presses the button of the newest dialog that agrees.
+  WalkThrough::AddStep("agree", [](WalkThrough& walk, const Words&) {
+    UIDialog* dialog = nullptr;
+    const auto isThere = [&dialog] {
+      for (UIWindow* window : App::UI()->ShowingWindows()) {
+        auto* shown = dynamic_cast<UIDialog*>(window);
+        if (shown && shown->btnPositive && shown->btnPositive->IsActive()) dialog = shown;
+      }
+      return dialog != nullptr;
+    };
+    if (!walk.WaitUntil(isThere)) throw WalkThrough::Failure("a question", "none");
+    dialog->OnBtnPositive();
+  });
   WalkThrough::AddStep("read", [](WalkThrough& walk, const Words&) {
     constexpr double kNextMayCome = 0.3;
     while (true) {

@@ -20,7 +20,7 @@ void UIThingSelect::Select(ThingChoice choice) {
 
 void UIThingSelect::Init() {
   UIWindow::Init();
-  Handle(UIThingSelItem::kEvent, {this, &UIThingSelect::OnItemSel});
+  Handle(UIThingSelItem::kEvent, {this, &UIThingSelect::OnItemSel}, list.get());
 }
 
 void UIThingSelect::OnShow() {
@@ -32,6 +32,11 @@ void UIThingSelect::OnShow() {
     title->SetTextRaw(choice_.title);
   }
   list->UpdateData(choice_.things);
+  for (int i = 0; i < list->ItemCount(); ++i) {
+    auto* item = list->Get<UIThingSelItem>(i);
+    const int32_t power = item && item->GetThing() ? item->GetThing()->Power() : 0;
+    if (power > 0) item->SetNumber(power);
+  }
 }
 
 void UIThingSelect::OnItemSel(const Args&) {

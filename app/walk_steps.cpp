@@ -1,7 +1,17 @@
 #include "app/walk_steps.h"
 
 #include <algorithm>
+#include <mutex>
 
+#include "engine/core/log.h"
+#include "engine/core/random.h"
+#include "engine/core/text.h"
+#include "engine/render/window.h"
+#include "engine/scene/main_loop.h"
+#include "engine/scene/scene_manager.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/control.h"
+#include "engine/ui/rect.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
@@ -40,6 +50,72 @@ static UIDialog* FindNotice() {
   }
   return nullptr;
 }
+
+// ---- a player who presses whatever he sees ----
+
+namespace {
+
+class Wanderer {
+ public:
+  Wanderer(WalkThrough& walk, uint32_t seed) : walk_(walk), whim_(seed) {
+    hook_ = engine::Log::AddHook([this](const engine::LogLine& line) {
+      const std::lock_guard guard(lock_);
+      if (line.level >= engine::LogLevel::Error && fault_.empty()) fault_ = line.text + line.stack;
+    });
+  }
+  ~Wanderer() { engine::Log::RemoveHook(hook_); }
+
+  void Press() {
+    engine::SceneObject* target = nullptr;
+    if (!walk_.WaitUntil([&] { return (target = Choose()) != nullptr; })) {
+      throw WalkThrough::Failure("something to press", "nothing" + Way());
+    }
+    trail_.push_back(target->Path());
+    const engine::Vec2 at = target->GetRect()->WorldArea().Center();
+    using Kind = engine::InputEvent::Kind;
+    for (const Kind kind : {Kind::PointerMove, Kind::PointerDown, Kind::PointerUp}) {
+      engine::Window::Inject({.kind = kind, .position = at});
+      engine::MainLoop::RunFrame(0.03f);
+    }
+    walk_.Wait(whim_.Range(0.f, 0.4f));
+    const std::lock_guard guard(lock_);
+    if (!fault_.empty()) throw WalkThrough::Failure("no fault", fault_ + Way());
+  }
+
+ private:
+  // Any control that a press reaches, but for the way out of the program.
+  engine::SceneObject* Choose() {
+    std::vector<engine::SceneObject*> reached;
+    for (engine::Control* control : engine::SceneManager::Root().GetAll<engine::Control>()) {
+      engine::SceneObject& object = *control->Owner();
+      if (!object.IsActive() || !control->IsInteractable() || !object.GetRect()) continue;
+      if (std::ranges::count(kWaysOut, object.Name())) continue;
+      const auto hits = engine::Canvas::HitTest(object.GetRect()->WorldArea().Center());
+      if (!hits.empty() && hits.front()->IsBelow(object)) reached.push_back(&object);
+    }
+    if (reached.empty()) return nullptr;
+    return reached[static_cast<size_t>(whim_.Range(0, static_cast<int32_t>(reached.size())))];
+  }
+
+  std::string Way() const {
+    std::string way;
+    for (size_t i = trail_.size() - std::min<size_t>(trail_.size(), 12); i < trail_.size(); ++i) {
+      way += "\n    " + trail_[i];
+    }
+    return way;
+  }
+
+  static constexpr std::string_view kWaysOut[] = {"BtnQuit", "BtnExit"};
+
+  WalkThrough& walk_;
+  engine::Random whim_;
+  std::vector<std::string> trail_;
+  std::mutex lock_;
+  std::string fault_;
+  int hook_ = 0;
+};
+
+}  // namespace
 
 void AddWalkSteps() {
   using Words = WalkThrough::Words;
@@ -107,6 +183,12 @@ void AddWalkSteps() {
     };
     if (!walk.WaitUntil(isThere)) throw WalkThrough::Failure("a question", "none");
     dialog->OnBtnPositive();
+  });
+  // "wander 500 7": presses 500 controls at random, from the seed 7.
+  WalkThrough::AddStep("wander", [](WalkThrough& walk, const Words& words) {
+    const auto number = [&words](size_t i) { return engine::ParseLong(words.at(i)).value_or(1); };
+    Wanderer wanderer(walk, static_cast<uint32_t>(number(2)));
+    for (int64_t left = number(1); left > 0; --left) wanderer.Press();
   });
   WalkThrough::AddStep("read", [](WalkThrough& walk, const Words&) {
     constexpr double kNextMayCome = 0.3;

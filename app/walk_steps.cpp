@@ -15,7 +15,6 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
-#include "framework/data/value_convert.h"
 #include "framework/debug/walk_through.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
@@ -151,10 +150,6 @@ void AddWalkSteps() {
     place->members->Join(player);
     Game().FlyPlace(words[1]);
     force->SetLeader(player);
-  });
-  // "give 3001 5", "use 3001": the player's things.
-  WalkThrough::AddStep("give", [](WalkThrough&, const Words& words) {
-    Player::Get().things->Add(words.at(1), words.size() > 2 ? ValueConvert::ToInt(words[2]) : 1);
   });
   WalkThrough::AddStep("use", [](WalkThrough&, const Words& words) {
     const Ref<Thing> thing = Player::Get().things->Find(words.at(1));

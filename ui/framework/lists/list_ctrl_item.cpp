@@ -13,6 +13,7 @@ static const auto type =
 // The buttons of a list inside the item belong to that list's own items.
 void ListCtrlItem::Active() {
   BaseCtrl::Active();
+  if (!list) Owner()->SetTag(std::string(UISystem::ITEM_TAG));  // a row that stands by itself
   for (engine::Button* button : Owner()->GetAll<engine::Button>(true)) {
     if (FindItem(button->Owner()) == this) button->onClick.Add({this, &ListCtrlItem::EmitSelect});
   }

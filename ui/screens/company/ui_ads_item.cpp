@@ -157,8 +157,10 @@ class UIOffers : public BaseCtrl {
     BaseCtrl::Enter();
     const DataSystem& data = *App::Data();
     Show("moneyItem", data.PayEnabled);
-    Show("adsVideo", data.AdsEnabled);
-    Show("adsInter", data.AdsEnabled && SDKSystem::IsAdsReady(AdKind::Inter));
+    // A login brings those of the day.
+    Show("adsVideo", data.AdsEnabled && data.HasAdsDay("1", 0));
+    Show("adsInter",
+         data.AdsEnabled && data.HasAdsDay("0", 0) && SDKSystem::IsAdsReady(AdKind::Inter));
   }
 
  private:

@@ -56,7 +56,12 @@ class UIShopDiam : public UIWindow {
   }
 
  private:
-  void ShowDiamonds() { diam->SetTextFormat({App::Data()->Diamond()}); }
+  void ShowDiamonds() {
+    const DataSystem& data = *App::Data();
+    diam->SetTextFormat({data.Diamond()});
+    CommonUtil::GetChild(Owner(), "adsDiamond", true)
+        ->SetActive(data.AdsEnabled && data.HasAdsDay("2", 0));
+  }
   void OnChange(const Args&) {
     ShowDiamonds();
     list->UpdateAll();

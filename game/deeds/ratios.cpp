@@ -75,12 +75,6 @@ int32_t FeelOfLord(const Force& ours, const Force& theirs) {
   return lord && other ? Relations().Feel(*other, *lord) : 0;
 }
 
-float RaidRatio(const Role& role, const Place& target) {
-  const PlaceMember* leader = target.members->FindLeader();
-  const int32_t guard = leader ? leader->GetRole().traits->Cmd() : 0;
-  return Percent(role.traits->Strength() - guard);
-}
-
 }  // namespace
 
 // ---- winning somebody over ----
@@ -139,28 +133,37 @@ float Ratios::Lie(const Role& role, const Role& target) {
   return Percent(role.traits->Wisdom() - best + 10);
 }
 
-Ratios::Effect Ratios::Words(const Role& role, const Force& target) {
+float Ratios::WordsRatio(const Role& role, const Force& target) {
   const Role *adviser = target.positions->FindAdviser(), *leader = target.FindLeader();
   const int32_t theirs =
       (adviser ? adviser->traits->Wisdom() : 0) + (leader ? leader->traits->Wisdom() : 0);
-  const int32_t wisdom = role.traits->Wisdom();
-  const float ratio = Percent(wisdom - theirs / 2);
+  return Percent(role.traits->Wisdom() - theirs / 2);
+}
+
+Ratios::Effect Ratios::Words(const Role& role, const Force& target) {
+  const float ratio = WordsRatio(role, target);
   if (ratio <= 0) return {};
   const int32_t loss = AppUtil::RandomFrom(201, PlaceRules::InvitePercent() - 100);
-  return {ratio, engine::Saturate(int64_t{loss} * wisdom / 100)};
+  return {ratio, engine::Saturate(int64_t{loss} * role.traits->Wisdom() / 100)};
 }
 
 // ---- raids ----
 
+float Ratios::Raid(const Role& role, const Place& target) {
+  const PlaceMember* leader = target.members->FindLeader();
+  const int32_t guard = leader ? leader->GetRole().traits->Cmd() : 0;
+  return Percent(role.traits->Strength() - guard);
+}
+
 Ratios::Fire Ratios::Burn(const Role& role, const Place& target) {
-  const float ratio = RaidRatio(role, target);
+  const float ratio = Raid(role, target);
   if (ratio <= 0) return {};
   const int32_t durable = ByStrength(AppUtil::RandomFrom(20, 1), role);
   return {ratio, durable, ByStrength(AppUtil::RandomFrom(20000, 10000), role)};
 }
 
 Ratios::Loss Ratios::Rob(const Role& role, const Place& target) {
-  const float ratio = RaidRatio(role, target);
+  const float ratio = Raid(role, target);
   if (ratio <= 0) return {};
   return {ratio, ratio / 3, ByStrength(AppUtil::RandomFrom(20000, 10000), role)};
 }

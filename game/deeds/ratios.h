@@ -33,8 +33,10 @@ Effect Alienate(const Role& role, const Role& target);  // loyalty
 Effect Inspire(const Role& role, const Role& target);   // morale
 float Lie(const Role& role, const Role& target);
 Effect Words(const Role& role, const Force& target);  // feeling between two leaders
+float WordsRatio(const Role& role, const Force& target);
 
 // ---- raids ----
+float Raid(const Role& role, const Place& target);  // of either kind
 struct Fire {
   float ratio = 0;
   int32_t durable = 0, food = 0;

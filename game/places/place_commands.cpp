@@ -9,6 +9,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
+#include "game/things/thing.h"
 #include "game/world/force.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_teams.h"
@@ -81,8 +82,9 @@ void PlaceCommands::ForceGive(const RoleList& roles, const Force& target, const 
   Role* giver = force ? force->FindLeader() : nullptr;
   if (!giver || roles.empty()) return;
   CountList given;  // what is there: more would be made out of nothing when they come home
-  for (const auto& [id, count] : things) {
-    given.Set(id, std::min(count, giver->things->Count(id)));
+  for (const auto& [key, count] : things) {
+    const Thing* thing = giver->things->FindByKey(key);
+    given.Set(key, thing ? std::min(count, thing->Count()) : 0);
   }
   giver->things->GiveTo(given, *roles.front());
   Send(PlaceCmdType::ForceGive, roles, target.tid, FormatCountList(given));

@@ -24,7 +24,7 @@ class PlaceCommands : public Part {
   // They fight as one team; that of the edited one stays as it is.
   void FightPlace(const RoleList& roles, const Place& target);
   void FightTransport(const RoleList& roles, int32_t soldiers, const Place& target);
-  // The things leave the force's leader at once.
+  // The things, by their keys, leave the force's leader at once.
   void ForceGive(const RoleList& roles, const Force& target, const CountList& things);
   void ForceHelp(const RoleList& roles, const Force& target, const Place& against);
   void ForceReturn(const RoleList& roles, const Role& prisoner);

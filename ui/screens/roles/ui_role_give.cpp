@@ -16,12 +16,11 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/gifts.h"
 #include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
 
 namespace {
-
-int64_t ValueOf(const Thing& thing) { return int64_t{thing.Price()} * thing.Count(); }
 
 // Its parameter is the id of who gets them.
 class UIRoleGive : public UIWindow {
@@ -61,18 +60,8 @@ class UIRoleGive : public UIWindow {
   }
 
  private:
-  static bool CanGive(const Thing& thing) {
-    const bool isWorn = thing.IsEquipable() && thing.Equipped();
-    return thing.Price() >= 1 && thing.Count() >= 1 && !isWorn;
-  }
-
   void ShowThings() {
-    ThingList things = Player::Get().things->AllExcept(ThingKind::RoleState);
-    std::erase_if(things, [](const Ref<Thing>& thing) { return !CanGive(*thing); });
-    std::ranges::stable_sort(things, [](const Ref<Thing>& a, const Ref<Thing>& b) {
-      const bool aIsMoney = a->tid == kMoneyId, bIsMoney = b->tid == kMoneyId;
-      return aIsMoney != bIsMoney ? aIsMoney : ValueOf(*a) > ValueOf(*b);
-    });
+    const std::vector<Ref<Thing>> things = Gifts::Of(Player::Get());
     listThings->UpdateData(things);
     tip->SetActive(things.empty());
     for (UIThingSelItem* item : ThingSelection::AllOf(*listThings)) {

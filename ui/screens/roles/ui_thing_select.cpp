@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "game/things/thing.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
 
 static const auto type = engine::Register<UIThingSelect, UIWindow>("UIThingSelect")
@@ -32,6 +34,7 @@ void UIThingSelect::OnShow() {
     title->SetTextRaw(choice_.title);
   }
   list->UpdateData(choice_.things);
+  if (choice_.onCounted) return ShowRest();
   for (int i = 0; i < list->ItemCount(); ++i) {
     auto* item = list->Get<UIThingSelItem>(i);
     const int32_t power = item && item->GetThing() ? item->GetThing()->Power() : 0;
@@ -39,7 +42,7 @@ void UIThingSelect::OnShow() {
   }
 }
 
-void UIThingSelect::OnItemSel(const Args&) {
+void UIThingSelect::OnItemSel(const Args& args) {
   if (!IsShowing()) return;
   std::vector<Ref<Thing>> selected;
   for (int i = 0; i < list->ItemCount(); ++i) {
@@ -60,12 +63,43 @@ void UIThingSelect::OnItemSel(const Args&) {
     }
     chosen_.erase(chosen_.begin());
   }
+  auto* touched = args.at(0).As<UIThingSelItem>();
+  if (choice_.onCounted && touched && touched->list == list) AskHowMany(*touched);
+}
+
+void UIThingSelect::AskHowMany(UIThingSelItem& item) {
+  ShowRest();
+  if (!item.Sel()) return;
+  item.SetNumber(1);
+  const Thing& thing = *item.GetThing();
+  if (thing.Count() < 2) return;
+  UIDialogGive::ShowNum(thing.Key(), 0, "",
+                        {&item, [&item](int number) { item.SetNumber(number); }});
+}
+
+// What isn't chosen shows how much there is of it.
+void UIThingSelect::ShowRest() {
+  for (UIThingSelItem* item : ThingSelection::AllOf(*list)) {
+    if (!item->Sel()) item->SetNumber(item->GetThing()->Count());
+  }
+}
+
+CountList UIThingSelect::Counts() const {
+  CountList counts;
+  for (const UIThingSelItem* item : ThingSelection::AllOf(*list)) {
+    if (item->Sel()) counts.Set(item->GetThing()->Key(), engine::Saturate(item->Number()));
+  }
+  return counts;
 }
 
 void UIThingSelect::OnBtnChoose() {
   const auto onChosen = choice_.onChosen;  // it may open the next choice at once
   const bool mayBeNone = choice_.mayBeNone;
+  const auto onCounted = choice_.onCounted;
   const std::vector<Ref<Thing>> chosen = std::move(chosen_);
+  const CountList counts = onCounted ? Counts() : CountList();
   Hide();
-  if ((mayBeNone || !chosen.empty()) && onChosen) onChosen(chosen);
+  if (!mayBeNone && chosen.empty()) return;
+  if (onCounted) return onCounted(counts);
+  if (onChosen) onChosen(chosen);
 }

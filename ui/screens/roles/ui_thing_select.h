@@ -5,11 +5,13 @@
 
 #include <vector>
 
+#include "framework/data/count_list.h"
 #include "ui/framework/windows/ui_window.h"
 
 class ListCtrl;
 class TextCtrl;
 class Thing;
+class UIThingSelItem;
 
 struct ThingChoice {
   std::vector<Ref<Thing>> things;  // in this order
@@ -17,6 +19,8 @@ struct ThingChoice {
   int maxSel = 1;                  // one more takes the place of the first
   bool mayBeNone = false;          // the button also answers without a choice
   engine::Delegate<void(const std::vector<Ref<Thing>>& chosen)> onChosen = {};
+  // In place of that: the player also says how many of each, and it gets them by their keys.
+  engine::Delegate<void(const CountList& counts)> onCounted = {};
 };
 
 class UIThingSelect : public UIWindow {
@@ -33,6 +37,9 @@ class UIThingSelect : public UIWindow {
 
  private:
   void OnItemSel(const Args& args);
+  void AskHowMany(UIThingSelItem& item);
+  void ShowRest();
+  CountList Counts() const;
 
   static inline ThingChoice choice_;
 

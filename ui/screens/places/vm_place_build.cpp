@@ -1,0 +1,155 @@
+// Work for a place, which is done at once: each kind once a round.
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "framework/data/var_object.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/places/place.h"
+#include "game/places/place_land.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/places/place_people.h"
+#include "game/places/place_rules.h"
+#include "game/roles/role.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_traits.h"
+#include "ui/screens/places/vm_place_cmd.h"
+
+using enum PlaceCmdType;
+
+namespace {
+
+std::string NameOf(const char* key) { return VarObject::AttrDisplayName(key); }
+
+class VMPlaceBuild : public VMPlaceCmd {
+ public:
+  VMPlaceBuild()
+      : VMPlaceCmd(
+            {{.type = Patrol, .desc = 5427, .ability = "wisdom", .people = 5, .isOnce = true},
+             {.type = Commerce, .desc = 5428, .ability = "politics", .people = 5, .isOnce = true},
+             {.type = Farm, .desc = 5429, .ability = "politics", .people = 5, .isOnce = true},
+             {.type = Conscript, .desc = 5430, .ability = "cmd", .people = 5, .isOnce = true},
+             {.type = Train,
+              .desc = 5431,
+              .ability = "force",
+              .isOnce = true,
+              .fields = {"morale", "power"}},
+             {.type = Build, .desc = 5432, .ability = "cmd", .people = 5, .isOnce = true}}) {}
+
+ protected:
+  // Nobody leaves, so the player's own team can help.
+  RoleList Candidates() const override {
+    RoleList roles;
+    for (const PlaceMember* member : GetPlace().members->Ready()) {
+      roles.push_back(&member->GetRole());
+    }
+    return roles;
+  }
+
+  int64_t Cost() const override {
+    if (Order().type == Train) return 0;
+    if (Order().type != Conscript)
+      return int64_t{PlaceRules::CmdCostPerRole()} * std::ssize(Roles());
+    return engine::Truncate(PlaceRules::ConscriptCost() * static_cast<float>(Recruits()));
+  }
+
+  int32_t Obstacle() const override {
+    constexpr int32_t kTooMany = 5125;
+    const bool isNumberGood = Number() >= 1 && Number() <= Recruits();
+    return Order().type == Conscript && !isNumberGood ? kTooMany : VMPlaceCmd::Obstacle();
+  }
+
+  std::vector<OrderCard> Cards() override {
+    if (Order().type == Conscript) return ConscriptCards();
+    if (Order().type == Train) return {};
+    std::vector<OrderCard> cards{MoneyCard()};
+    for (const Measure& measure : Measures()) {
+      const std::string value = GameText::BigNumber(measure.value);
+      cards.push_back(
+          {measure.name, measure.most ? F(3359, {measure.value, measure.most}) : value});
+    }
+    return cards;
+  }
+
+  void Give(const RoleList& roles) override {
+    const std::vector<Measure> before = Measures();
+    Work(roles);
+    if (Order().type == Train) return Tell(5234, {roles.front()->Name(), NameOf("morale")});
+    std::string changes;
+    const std::vector<Measure> after = Measures();
+    for (size_t i = 0; i < after.size(); ++i) {
+      const int64_t change = int64_t{after[i].value} - before[i].value;
+      changes += (i > 0 ? "," : "") + after[i].name + GameText::BigNumber(change, 1, true);
+    }
+    Tell(5102, {GetPlace().Name(), changes});
+  }
+
+ private:
+  struct Measure {
+    std::string name;
+    int32_t value = 0;
+    int32_t most = 0;  // 0: without end
+  };
+
+  std::vector<Measure> Measures() const {
+    const PlaceLand& land = *GetPlace().land;
+    const PlacePeople& people = *GetPlace().people;
+    switch (Order().type) {
+      case Patrol:
+        return {{NameOf("support"), land.Support(), PlaceRules::SupportMax()},
+                {S(5086), people.RecruitLimit()}};
+      case Commerce:
+        return {{NameOf("moneyS"), land.MoneyS(), land.MoneySpeedMax()},
+                {S(5087), land.MoneyYield()}};
+      case Farm:
+        return {{NameOf("foodS"), land.FoodS(), land.FoodSpeedMax()}, {S(5088), land.FoodYield()}};
+      case Build:
+        return {{NameOf("durable"), land.Durable(), land.DurableMax()}};
+      case Conscript:
+        return {{S(5090), people.Soldier()}};
+      default:
+        return {};
+    }
+  }
+
+  void Work(const RoleList& roles) {
+    PlaceLand& land = *GetPlace().land;
+    switch (Order().type) {
+      case Patrol:
+        return land.Patrol(roles);
+      case Commerce:
+        return land.Commerce(roles);
+      case Farm:
+        return land.Farm(roles);
+      case Build:
+        return land.Build(roles);
+      case Conscript:
+        return land.Conscript(roles, Number());
+      default:
+        return PlaceLand::Train(roles);
+    }
+  }
+
+  // As many as follow those who call them.
+  int32_t Recruits() const {
+    int64_t command = 0;
+    for (const Role* role : Roles()) command += role->traits->Cmd();
+    const float most = PlaceRules::ConscriptRate() * static_cast<float>(command);
+    return std::max(std::min(engine::Truncate(most), GetPlace().people->Server()), 0);
+  }
+
+  std::vector<OrderCard> ConscriptCards() {
+    const auto change = [](const std::string& name, int64_t before, int64_t by) {
+      return OrderCard{name,
+                       F(5104, {GameText::BigNumber(before), GameText::BigNumber(before + by)})};
+    };
+    const PlacePeople& people = *GetPlace().people;
+    const OrderCard number = NumberCard(S(5080), Recruits());
+    return {number, change(S(5090), people.Soldier(), Number()),
+            change(S(5091), people.Server(), -Number()),
+            change(NameOf("money"), Player::Get().money->Count(), -Cost())};
+  }
+};
+const auto type = engine::Register<VMPlaceBuild, VMPlaceCmd>("VMPlaceBuild");
+
+}  // namespace

@@ -1,0 +1,418 @@
+#include "ui/screens/places/vm_place_cmd.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/scene/resources.h"
+#include "framework/core/app_util.h"
+#include "framework/data/config_system.h"
+#include "framework/data/var_object.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/places/place_commands.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/roles/role.h"
+#include "game/roles/role_stock.h"
+#include "game/world/force.h"
+#include "game/world/force_places.h"
+#include "game/world/force_system.h"
+#include "game/world/world_system.h"
+#include "ui/framework/controls/property_items.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/places/place_view.h"
+#include "ui/screens/places/vm_place_select.h"
+
+static const auto seatType = engine::Register<OrderSeat, DataContext>("VMPlaceCmd.VMItem")
+                                 .Fields<&OrderSeat::Name0, &OrderSeat::Name1, &OrderSeat::Face>()
+                                 .Methods<&OrderSeat::CmdClick>();
+static const auto type =
+    engine::Register<VMPlaceCmd, ViewModelBase>("VMPlaceCmd")
+        .Fields<&VMPlaceCmd::Title, &VMPlaceCmd::Desc, &VMPlaceCmd::Name2, &VMPlaceCmd::Type,
+                &VMPlaceCmd::ShowCmd, &VMPlaceCmd::ShowCmdOver, &VMPlaceCmd::ShowProps,
+                &VMPlaceCmd::ShowRoles, &VMPlaceCmd::listProps, &VMPlaceCmd::Tale,
+                &VMPlaceCmd::ShowWay, &VMPlaceCmd::ShowLand, &VMPlaceCmd::Chance, &VMPlaceCmd::Way,
+                &VMPlaceCmd::TargetName, &VMPlaceCmd::TargetFace, &VMPlaceCmd::TargetLand>()
+        .Properties<&VMPlaceCmd::Items>()
+        .Methods<&VMPlaceCmd::CmdOK, &VMPlaceCmd::CmdRoles, &VMPlaceCmd::CmdTarget,
+                 &VMPlaceCmd::CmdTab>();
+
+namespace {
+
+constexpr int32_t kNothing = 2066, kNobodyThere = 76106;
+
+Ref<engine::Sprite> FreeSeat() {
+  return engine::Resources::Load<engine::Sprite>("res://skin/seat");
+}
+
+Ids ByName(const Ids& ids, std::string (*nameOf)(std::string_view id)) {
+  std::vector<std::pair<std::string, std::string>> named;
+  for (const std::string& id : ids) named.emplace_back(nameOf(id), id);
+  std::ranges::stable_sort(named, [](const auto& a, const auto& b) {
+    return AppUtil::CompareSortKeys(a.first, b.first) < 0;
+  });
+  Ids sorted;
+  for (auto& [name, id] : named) sorted.push_back(std::move(id));
+  return sorted;
+}
+
+}  // namespace
+
+void OrderSeat::CmdClick() {
+  if (window) window->CmdRoles();
+}
+
+// ---- the window ----
+
+void VMPlaceCmd::Init() {
+  ViewModelBase::Init();
+  Handle("force_p_remove", {this, &VMPlaceCmd::OnPlaceLost});
+  Handle("role_remove", {this, &VMPlaceCmd::OnRoleGone});
+  Handle("place_m_remove", {this, &VMPlaceCmd::OnRoleGone});
+  Handle(ConfigSystem::EVENT_LANG_CHANGE, {this, &VMPlaceCmd::OnLanguage});
+}
+
+void VMPlaceCmd::OnViewShow(const Args& args) {
+  GameHelper::PopIn(*View()->Owner());
+  Open(Place::Find(args.empty() ? "" : engine::ToText(args[0])));
+  if (!place_) View()->Hide();
+}
+
+void VMPlaceCmd::Open(Place* place) {
+  place_ = place && Force::Of(*place) ? place : nullptr;
+  Restart();
+}
+
+void VMPlaceCmd::Restart() {
+  if (!place_) return;
+  targets_.assign(Order().targets.size(), "");
+  most_ = -1;
+  OnRestart();
+  SetRoles({});
+}
+
+void VMPlaceCmd::Refresh() {
+  if (!place_) return;
+  Title = place_->ConfigName();
+  Desc = S(Order().desc);
+  Name2 = VarObject::AttrDisplayName(Order().ability);
+  ShowProps = true;
+  ShowRoles = Order().people != 0;
+  ShowCmdOver = place_->commands->IsUsed(Order().type);
+  ShowCmd = !ShowCmdOver();
+  ShowCards();
+  ShowTheWay();
+}
+
+void VMPlaceCmd::OnPlaceLost(const Args& args) {
+  if (!place_ || engine::ToText(args.at(1)) != place_->tid) return;
+  place_ = nullptr;
+  if (View() && View()->IsShowing()) View()->Hide();
+}
+
+void VMPlaceCmd::OnRoleGone(const Args& args) {
+  const std::string gone = engine::ToText(args.back());
+  Ids left;
+  for (const Ref<OrderSeat>& seat : *seats_) {
+    if (!seat->tid.empty()) left.push_back(seat->tid);
+  }
+  if (std::erase(left, gone) > 0) SetRoles(left);
+}
+
+void VMPlaceCmd::OnLanguage(const Args&) {
+  Ids ids;
+  for (const Role* role : Roles()) ids.push_back(role->tid);
+  FillSeats(ids);
+  Refresh();
+}
+
+// ---- the order ----
+
+const PlaceOrder& VMPlaceCmd::Order() const {
+  return orders_[std::clamp<size_t>(std::max(Type(), 0), 0, orders_.size() - 1)];
+}
+
+Force& VMPlaceCmd::GetForce() const { return *Force::Of(*place_); }
+
+void VMPlaceCmd::CmdOK() {
+  if (!place_) return;
+  if (const int32_t obstacle = Obstacle()) return Screen::Tip(obstacle);
+  const Ref<VMPlaceCmd> self(this);
+  Player::Get().money->Spend(engine::Saturate(Cost()));
+  if (Order().isOnce) place_->commands->SetUsed(Order().type);
+  Give(Roles());
+  Restart();
+}
+
+void VMPlaceCmd::Tell(int32_t text, const Args& args) const {
+  News::Good(text, args, PlaceCommands::NameOf(Order().type));
+}
+
+int32_t VMPlaceCmd::Obstacle() const {
+  constexpr int32_t kDone = 5103, kNobody = 5100, kTooPoor = 5101;
+  const PlaceOrder& order = Order();
+  if (order.isOnce && place_->commands->IsUsed(order.type)) return kDone;
+  if (order.people != 0 && Roles().empty()) return kNobody;
+  for (size_t i = 0; i < order.targets.size(); ++i) {
+    if (TargetNameOf(i).empty()) return order.targets[i].missing;
+  }
+  return Cost() > 0 && Player::Get().money->Count() < Cost() ? kTooPoor : 0;
+}
+
+// ---- who goes ----
+
+RoleList VMPlaceCmd::Candidates() const {
+  RoleList roles;
+  for (const PlaceMember* member : place_->members->ReadyForAi()) {
+    roles.push_back(&member->GetRole());
+  }
+  return roles;
+}
+
+RoleList VMPlaceCmd::Roles() const {
+  RoleList roles;
+  for (const Ref<OrderSeat>& seat : *seats_) {
+    if (Role* role = seat->tid.empty() ? nullptr : Role::Find(seat->tid)) roles.push_back(role);
+  }
+  return roles;
+}
+
+void VMPlaceCmd::CmdRoles() {
+  if (!place_) return;
+  const PlaceOrder& order = Order();
+  const Ids ids = Ranked(Candidates(), order.ability);
+  if (ids.empty()) return Screen::Tip(kNobodyThere);
+  Ids fields{order.ability}, chosen;
+  fields.insert(fields.end(), order.fields.begin(), order.fields.end());
+  for (const Role* role : Roles()) chosen.push_back(role->tid);
+  const bool takesAll = order.people == PlaceOrder::kEverybody;
+  VMRoleSelect::Show({.ids = ids,
+                      .fields = fields,
+                      .maxSel = takesAll ? static_cast<int32_t>(ids.size()) : order.people,
+                      .sel = chosen,
+                      .onChosen = {this, &VMPlaceCmd::SetRoles}});
+}
+
+void VMPlaceCmd::SetRoles(const Ids& ids) {
+  if (!place_) return;
+  FillSeats(ids);
+  OnRolesChosen();
+  Refresh();
+}
+
+// Free seats show how many may still come along.
+void VMPlaceCmd::FillSeats(const Ids& ids) {
+  constexpr int32_t kInView = 6;
+  const int32_t people = Order().people == PlaceOrder::kEverybody ? kInView : Order().people;
+  const size_t count = std::max(static_cast<size_t>(people), ids.size());
+  seats_->Clear();
+  for (size_t i = 0; i < count; ++i) {
+    const Ref<OrderSeat> seat = Make<OrderSeat>();
+    const Role* role = i < ids.size() ? Role::Find(ids[i]) : nullptr;
+    seat->window = this;
+    seat->Face = role ? GameHelper::Face(*role, Portrait::Crop::Head) : FreeSeat();
+    if (role) {
+      seat->tid = role->tid;
+      seat->Name0 = role->Name();
+      seat->Name1 = GameText::BigNumber(role->GetAttr(Order().ability));
+    }
+    seats_->Add(seat);
+  }
+}
+
+// ---- whom or what it is about ----
+
+Place* VMPlaceCmd::TargetPlace(size_t target) const {
+  return target < targets_.size() ? Place::Find(targets_[target]) : nullptr;
+}
+Role* VMPlaceCmd::TargetRole(size_t target) const {
+  return target < targets_.size() ? Role::Find(targets_[target]) : nullptr;
+}
+Force* VMPlaceCmd::TargetForce(size_t target) const {
+  return target < targets_.size() ? Force::Find(targets_[target]) : nullptr;
+}
+
+std::string VMPlaceCmd::TargetNameOf(size_t target) const {
+  const auto nameOf = [](const auto* record) { return record ? record->Name() : std::string(); };
+  if (target >= targets_.size() || targets_[target].empty()) return "";
+  switch (Order().targets[target].kind) {
+    case OrderTarget::kPlace:
+      return nameOf(TargetPlace(target));
+    case OrderTarget::kRole:
+      return nameOf(TargetRole(target));
+    default:
+      return nameOf(TargetForce(target));
+  }
+}
+
+// What was chosen after it may not fit any more: help against a place of the helper.
+void VMPlaceCmd::SetTarget(size_t target, const std::string& id) {
+  if (!place_ || target >= targets_.size()) return;
+  targets_[target] = id;
+  for (size_t i = target + 1; i < targets_.size(); ++i) {
+    const Ids ids = targets_[i].empty() ? Ids() : TargetIds(i);
+    if (std::ranges::find(ids, targets_[i]) == ids.end()) targets_[i].clear();
+  }
+  Refresh();
+}
+
+void VMPlaceCmd::ChooseTarget(size_t target) {
+  if (!place_ || target >= targets_.size()) return;
+  const OrderTarget& asked = Order().targets[target];
+  for (size_t i = 0; asked.leans && i < target; ++i) {
+    if (targets_[i].empty()) return Screen::Tip(Order().targets[i].missing);
+  }
+  VMRoleSelect::Param param{.ids = TargetIds(target),
+                            .fields = asked.fields,
+                            .maxSel = 1,
+                            .onChosen = {this,
+                                         [this, target](const Ids& ids) {
+                                           SetTarget(target, ids.empty() ? "" : ids.front());
+                                         }},
+                            .type = asked.columns};
+  if (param.ids.empty()) return Screen::Tip(kNobodyThere);
+  if (!targets_[target].empty()) param.sel = {targets_[target]};
+  switch (asked.kind) {
+    case OrderTarget::kPlace:
+      return VMPlaceSelect::ShowPlace(std::move(param));
+    case OrderTarget::kRole:
+      return VMRoleSelect::Show(std::move(param));
+    default:
+      return VMForceSelect::ShowForce(std::move(param));
+  }
+}
+
+void VMPlaceCmd::ShowTheWay() {
+  const PlaceOrder& order = Order();
+  ShowWay = order.people == 1 && !order.targets.empty();
+  if (!ShowWay()) return;
+  const bool isPlace = order.targets[0].kind == OrderTarget::kPlace;
+  const Place* place = isPlace ? TargetPlace() : nullptr;
+  const Role* face = order.targets[0].kind == OrderTarget::kRole ? TargetRole() : nullptr;
+  if (const Force* force = isPlace || face ? nullptr : TargetForce()) face = force->FindLeader();
+
+  TargetName = TargetNameOf(0);
+  TargetFace = place  ? PlaceView::House(*place)
+               : face ? GameHelper::Face(*face, Portrait::Crop::Head)
+                      : FreeSeat();
+  ShowLand = place;
+  if (place) TargetLand = PlaceView::Land(*place);
+
+  const int32_t obstacle = Obstacle();
+  const std::optional<Ratios::Chance> chance =
+      obstacle ? std::nullopt : FindChance(*Roles().front());
+  const float sure = chance ? std::clamp(chance->ratio, 0.f, 1.f) : 0;
+  Chance = chance ? F(76104, {engine::Truncate(sure * 100)}) : "";
+  Way = obstacle ? S(obstacle) : chance && chance->refusal ? S(chance->refusal) : "";
+}
+
+// ---- cards ----
+
+OrderCard VMPlaceCmd::MoneyCard() const {
+  return {
+      VarObject::AttrDisplayName("money"),
+      F(3359, {GameText::BigNumber(Cost()), GameText::BigNumber(Player::Get().money->Count())})};
+}
+
+OrderCard VMPlaceCmd::CountCard() const {
+  return {S(5002), GameText::BigNumber(std::ssize(Roles()))};
+}
+
+OrderCard VMPlaceCmd::TargetCard(size_t target) {
+  const std::string name = TargetNameOf(target);
+  return {.name = S(Order().targets[target].name),
+          .value = name.empty() ? S(kNothing) : name,
+          .type = OrderCard::kAsk,
+          .onUse = {this, [this, target] { ChooseTarget(target); }}};
+}
+
+OrderCard VMPlaceCmd::NumberCard(const std::string& name, int32_t most) {
+  if (most != std::exchange(most_, most)) number_ = most;
+  return {.name = name,
+          .value = std::to_string(number_),
+          .type = OrderCard::kNumber,
+          .onUse = {this,
+                    [this] {
+                      const auto* row = dynamic_cast<UIPropertyInputItem*>(listProps->GetItem(0));
+                      if (row) number_ = row->InputValue();
+                      Refresh();
+                    }},
+          .most = most};
+}
+
+static void Fill(ListCtrlItem& item, const OrderCard& card) {
+  auto& row = static_cast<UIPropertyItem&>(item);
+  row.SetKeyString(card.name);
+  if (auto* number = dynamic_cast<UIPropertyInputItem*>(&item)) {
+    number->SetMinValue(std::min(card.most, 1));
+    number->SetMaxValue(card.most);
+    number->cb = card.onUse;
+  } else if (auto* asks = dynamic_cast<UIPropertyBtnItem*>(&item)) {
+    asks->cb = card.onUse;
+  } else if (auto* choice = dynamic_cast<UIPropertyDropdownItem*>(&item)) {
+    choice->cb = card.onUse;
+    return choice->Setup(card.options, card.chosen);
+  }
+  row.SetValueString(card.value);
+}
+
+// Rows that stay are not made anew: one of them may be in use.
+void VMPlaceCmd::ShowCards() {
+  const std::vector<OrderCard> cards = Cards();
+  const int count = static_cast<int>(cards.size());
+  const auto fits = [&](int i) {
+    const ListCtrlItem* item = listProps->GetItem(i);
+    return item && i < count && item->ItemType() == cards[static_cast<size_t>(i)].type;
+  };
+  int kept = 0;
+  while (fits(kept)) ++kept;
+  for (int i = listProps->ItemCount(); i-- > kept;) listProps->Remove(i);
+  for (int i = 0; i < count; ++i) {
+    const OrderCard& card = cards[static_cast<size_t>(i)];
+    ListCtrlItem* item = i < kept ? listProps->GetItem(i) : listProps->AddItem(card.type);
+    if (item) Fill(*item, card);
+  }
+}
+
+// ---- whom the pickers offer ----
+
+Ids VMPlaceCmd::Ranked(const RoleList& roles, std::string_view key, bool lowestFirst) {
+  std::vector<std::pair<int64_t, const Role*>> ranks;  // asked for once each: it takes long
+  for (const Role* role : roles) {
+    const int64_t value = role->GetAttr(key);
+    ranks.emplace_back(lowestFirst ? value : -value, role);
+  }
+  std::ranges::stable_sort(ranks, {}, &std::pair<int64_t, const Role*>::first);
+  Ids ids;
+  for (const auto& [rank, role] : ranks) ids.push_back(role->tid);
+  return ids;
+}
+
+Ids VMPlaceCmd::PlacesByName(Ids ids) { return ByName(ids, &Place::NameOf); }
+
+Ids VMPlaceCmd::OwnPlaces() const {
+  Ids ids = GetForce().places->PlaceIds();
+  std::erase(ids, place_->tid);
+  return ids;
+}
+
+Ids VMPlaceCmd::ForeignNeighbours() const {
+  Ids ids;
+  for (const std::string& id : World().NeighbourIds(place_->tid)) {
+    const bool isKnown = std::ranges::find(ids, id) != ids.end();
+    if (!isKnown && !GetForce().places->Has(id)) ids.push_back(id);
+  }
+  return ids;
+}
+
+Ids VMPlaceCmd::OtherForces(std::string_view except) const {
+  Ids ids = AllForces().ForceIds();
+  std::erase_if(ids, [&](const std::string& id) { return id == GetForce().tid || id == except; });
+  return ByName(ids, &Force::NameOf);
+}

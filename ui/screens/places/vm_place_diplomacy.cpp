@@ -1,0 +1,192 @@
+// Envoys to other forces: with gifts, for help, to buy somebody free, or to end it all.
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "framework/data/count_list.h"
+#include "framework/data/var_object.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/places/place.h"
+#include "game/places/place_commands.h"
+#include "game/places/place_system.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_power.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "ui/screens/places/vm_place_cmd.h"
+#include "ui/screens/roles/gifts.h"
+#include "ui/screens/roles/ui_thing_select.h"
+
+using enum PlaceCmdType;
+
+namespace {
+
+const OrderTarget kAgainst{
+    .kind = OrderTarget::kPlace, .name = 5112, .missing = 5113, .leans = true};
+const OrderTarget kPrisoner{
+    .kind = OrderTarget::kRole, .name = 5117, .missing = 5119, .fields = {"loyalty"}};
+
+class VMPlaceDiplomacy : public VMPlaceCmd {
+ public:
+  VMPlaceDiplomacy()
+      : VMPlaceCmd({{.type = ForceGive,
+                     .desc = 5444,
+                     .ability = "politics",
+                     .people = 1,
+                     .targets = {kWhichForce}},
+                    {.type = ForceHelp,
+                     .desc = 5445,
+                     .ability = "politics",
+                     .people = 1,
+                     .targets = {kWhichForce, kAgainst}},
+                    {.type = ForceReturn,
+                     .desc = 5446,
+                     .ability = "politics",
+                     .people = 1,
+                     .targets = {kPrisoner}},
+                    {.type = ForceSurrender,
+                     .desc = 5447,
+                     .ability = "politics",
+                     .people = 1,
+                     .targets = {kWhichForce}}}) {}
+
+ protected:
+  void OnRestart() override { gifts_ = {}; }
+
+  Ids TargetIds(size_t target) const override {
+    if (Order().type == ForceReturn) return Ranked(OwnPrisoners(), "loyalty");
+    return target == 0 ? OtherForces() : PlacesByName(PlacesOfThirds());
+  }
+
+  // Only a ransom has its price, which is paid whatever comes of it.
+  int64_t Cost() const override {
+    const Role* prisoner = Order().type == ForceReturn ? TargetRole() : nullptr;
+    return prisoner ? prisoner->power->Scaled() : 0;
+  }
+
+  int32_t Obstacle() const override {
+    constexpr int32_t kNoGifts = 5155;
+    if (const int32_t obstacle = VMPlaceCmd::Obstacle()) return obstacle;
+    return Order().type == ForceGive && gifts_.Empty() ? kNoGifts : 0;
+  }
+
+  std::vector<OrderCard> Cards() override {
+    switch (Order().type) {
+      case ForceGive:
+        return {TargetCard(), FeelCard(), GiftCard()};
+      case ForceHelp:
+        return {TargetCard(), FeelCard(), TargetCard(1)};
+      case ForceReturn:
+        return {TargetCard(), MoneyCard()};
+      default:
+        return {TargetCard(),
+                FeelCard(),
+                {VarObject::AttrDisplayName("fame"),
+                 std::to_string(TargetForce() ? TargetForce()->Fame() : 0)}};
+    }
+  }
+
+  std::optional<Ratios::Chance> FindChance(const Role& envoy) const override {
+    switch (Order().type) {
+      case ForceHelp:
+        return Ratios::ForceHelp(GetForce(), *TargetForce(), envoy);
+      case ForceReturn: {
+        const Place* prison = Place::Find(TargetRole()->location->PrisonId());
+        const Force* holder = prison ? Force::Of(*prison) : nullptr;
+        if (!holder) return {};
+        return Ratios::ReturnRole(envoy, *holder);
+      }
+      case ForceSurrender:
+        return Ratios::Surrender(envoy, *TargetForce());
+      default:
+        return {};
+    }
+  }
+
+  void Give(const RoleList& roles) override {
+    PlaceCommands& commands = *GetPlace().commands;
+    const std::string envoy = roles.front()->Name();
+    switch (Order().type) {
+      case ForceGive:
+        SendGifts(roles);
+        return Tell(5156, {envoy, TargetForce()->Name()});
+      case ForceHelp:
+        commands.ForceHelp(roles, *TargetForce(), *TargetPlace(1));
+        return Tell(5157, {envoy, TargetForce()->Name(), TargetPlace(1)->Name()});
+      case ForceReturn:
+        commands.ForceReturn(roles, *TargetRole());
+        return Tell(5158, {envoy, TargetRole()->Name()});
+      default:
+        commands.ForceSurrender(roles, *TargetForce());
+        return Tell(5159, {envoy, TargetForce()->Name()});
+    }
+  }
+
+ private:
+  RoleList OwnPrisoners() const {
+    RoleList roles;
+    for (const std::string& id : GetForce().members->WandererIds()) {
+      Role* role = Role::Find(id);
+      if (role && role->location->IsInPrison()) roles.push_back(role);
+    }
+    return roles;
+  }
+
+  // Neither ours nor theirs.
+  Ids PlacesOfThirds() const {
+    Ids ids;
+    const Force* helper = TargetForce();
+    for (const std::string& id : AllPlaces().PlaceIds()) {
+      if (!GetForce().places->Has(id) && !(helper && helper->places->Has(id))) ids.push_back(id);
+    }
+    return ids;
+  }
+
+  // What their lord feels for ours.
+  OrderCard FeelCard() const {
+    const Role* theirs = TargetForce() ? TargetForce()->FindLeader() : nullptr;
+    const Role* ours = GetForce().FindLeader();
+    const int32_t feel = theirs && ours ? Relations().Feel(*theirs, *ours) : 0;
+    return {VarObject::AttrDisplayName("feel"), std::to_string(feel)};
+  }
+
+  // ---- gifts, which are the player's own ----
+
+  OrderCard GiftCard() {
+    int64_t worth = 0;
+    for (const auto& [key, count] : gifts_) {
+      const Thing* thing = Player::Get().things->FindByKey(key);
+      if (thing) worth += int64_t{thing->Price()} * count;
+    }
+    return {.name = S(5154),
+            .value = GameText::BigNumber(worth),
+            .type = OrderCard::kAsk,
+            .onUse = {this, [this] {
+                        UIThingSelect::Select({.things = Gifts::Of(Player::Get()),
+                                               .title = S(5154),
+                                               .maxSel = 3,
+                                               .onCounted = {this, [this](const CountList& gifts) {
+                                                               gifts_ = gifts;
+                                                               Refresh();
+                                                             }}});
+                      }}};
+  }
+
+  // The lord sends them off, so they go to him first.
+  void SendGifts(const RoleList& roles) {
+    Role* lord = GetForce().FindLeader();
+    if (lord && !lord->IsPlayer()) Player::Get().things->GiveTo(gifts_, *lord);
+    GetPlace().commands->ForceGive(roles, *TargetForce(), gifts_);
+  }
+
+  CountList gifts_;  // by key
+};
+const auto type = engine::Register<VMPlaceDiplomacy, VMPlaceCmd>("VMPlaceDiplomacy");
+
+}  // namespace

@@ -1,0 +1,110 @@
+// War: an army against another place, or soldiers for one's own.
+#include "engine/core/register.h"
+#include "framework/core/app.h"
+#include "framework/data/config_system.h"
+#include "framework/data/config_text.h"
+#include "game/battle/battle_system.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/places/place.h"
+#include "game/places/place_commands.h"
+#include "game/places/place_members.h"
+#include "game/places/place_people.h"
+#include "game/roles/role.h"
+#include "game/roles/role_formation.h"
+#include "game/roles/role_team.h"
+#include "ui/screens/battle/ui_formation.h"
+#include "ui/screens/places/vm_place_cmd.h"
+
+using enum PlaceCmdType;
+
+namespace {
+
+class VMPlaceFight : public VMPlaceCmd {
+ public:
+  VMPlaceFight()
+      : VMPlaceCmd({{.type = FightPlace,
+                     .desc = 5433,
+                     .ability = "power",
+                     .people = BattleSystem::TeamSize(),
+                     .targets = {kWhere}},
+                    {.type = FightTransport,
+                     .desc = 5434,
+                     .ability = "power",
+                     .people = 1,
+                     .targets = {kWhere}}}) {}
+
+ protected:
+  Ids TargetIds(size_t) const override {
+    Ids ids = OwnPlaces();
+    if (Order().type == FightPlace) {
+      const Ids others = ForeignNeighbours();
+      ids.insert(ids.end(), others.begin(), others.end());
+    }
+    return PlacesByName(ids);
+  }
+
+  // The army stands together at once, so that it can be drawn up before it leaves. One that stays
+  // at home breaks up.
+  void OnRolesChosen() override {
+    PlaceCommands& commands = *GetPlace().commands;
+    const RoleList roles = Order().type == FightPlace ? Roles() : RoleList();
+    commands.SetEditTeam(roles.empty() ? "" : roles.front()->tid);
+    if (roles.empty()) return;
+    RoleTeam& team = *roles.front()->team;
+    team.Leave();
+    for (size_t i = 1; i < roles.size(); ++i) team.Add(*roles[i]);
+  }
+
+  int32_t Obstacle() const override {
+    constexpr int32_t kTooMany = 5126;
+    const bool isNumberGood = Number() >= 1 && Number() <= Soldiers();
+    return Order().type == FightTransport && !isNumberGood ? kTooMany : VMPlaceCmd::Obstacle();
+  }
+
+  std::vector<OrderCard> Cards() override {
+    if (Order().type == FightPlace) return {FormationCard(), TargetCard(), PowerCard()};
+    return {NumberCard(VarObject::AttrDisplayName("soldier"), Soldiers()), TargetCard()};
+  }
+
+  void Give(const RoleList& roles) override {
+    const bool isAttack = Order().type == FightPlace;
+    PlaceCommands& commands = *GetPlace().commands;
+    Place& target = *TargetPlace();
+    if (isAttack) {
+      commands.FightPlace(roles, target);
+    } else {
+      commands.FightTransport(roles, Number(), target);
+    }
+    Tell(isAttack ? 5124 : 5127, {target.Name(), roles.front()->Name()});
+  }
+
+ private:
+  int32_t Soldiers() const { return std::max(GetPlace().people->Soldier(), 0); }
+
+  OrderCard FormationCard() {
+    const RoleList roles = Roles();
+    const JsonObject* form = roles.empty() ? nullptr : roles.front()->formation->Row();
+    return {.name = S(3956),
+            .value = form ? ConfigText::Name(form) : S(2066),
+            .type = OrderCard::kAsk,
+            .onUse = {this, [this] {
+                        const RoleList army = Roles();
+                        if (army.empty()) return;
+                        UIFormation::Arrange(*army.front(), {this, &VMPlaceFight::Refresh});
+                      }}};
+  }
+
+  // Ours, and theirs when it is not our own place.
+  OrderCard PowerCard() const {
+    int64_t power = 0;
+    for (const Role* role : Roles()) power += role->Power();
+    const Place* target = TargetPlace();
+    const std::string ours = GameText::BigNumber(power);
+    if (!target || Player::Has(*target)) return {VarObject::AttrDisplayName("power"), ours};
+    return {S(76107), F(3359, {ours, GameText::BigNumber(target->members->Power())})};
+  }
+};
+const auto type = engine::Register<VMPlaceFight, VMPlaceCmd>("VMPlaceFight");
+
+}  // namespace

@@ -1,0 +1,128 @@
+// Tricks: one goes out to do harm to somebody, and comes home if he can.
+#include "engine/core/register.h"
+#include "framework/data/json.h"
+#include "game/places/place.h"
+#include "game/places/place_commands.h"
+#include "game/roles/role.h"
+#include "game/roles/role_rows.h"
+#include "game/roles/role_system.h"
+#include "game/world/force.h"
+#include "game/world/force_system.h"
+#include "ui/screens/places/vm_place_cmd.h"
+
+using enum PlaceCmdType;
+
+namespace {
+
+const OrderTarget kServant{
+    .kind = OrderTarget::kRole, .name = 5117, .missing = 5119, .fields = {"loyalty", "force_name"}};
+const OrderTarget kOtherForce{.kind = OrderTarget::kForce, .name = 5171, .missing = 5172};
+const OrderTarget kTeamLeader{.kind = OrderTarget::kRole,
+                              .name = 5173,
+                              .missing = 5174,
+                              .fields = {"hp", "morale", "force_name"}};
+
+class VMPlaceSkill : public VMPlaceCmd {
+ public:
+  VMPlaceSkill()
+      : VMPlaceCmd(
+            {{.type = SkillAlienate,
+              .desc = 5448,
+              .ability = "wisdom",
+              .people = 1,
+              .targets = {kServant}},
+             {.type = SkillWords,
+              .desc = 5449,
+              .ability = "wisdom",
+              .people = 1,
+              .targets = {kWhichForce, kOtherForce}},
+             {.type = SkillBurn,
+              .desc = 5450,
+              .ability = "force",
+              .people = 1,
+              .targets = {kWhere}},
+             {.type = SkillRob, .desc = 5451, .ability = "force", .people = 1, .targets = {kWhere}},
+             {.type = SkillLie,
+              .desc = 5452,
+              .ability = "wisdom",
+              .people = 1,
+              .targets = {kTeamLeader}}}) {}
+
+ protected:
+  Ids TargetIds(size_t target) const override {
+    switch (Order().type) {
+      case SkillAlienate:
+        return Ranked(Servants(), "loyalty");
+      case SkillWords: {  // nobody is set at odds with himself
+        const Force* other = TargetForce(1 - target);
+        return OtherForces(other ? other->tid : "");
+      }
+      case SkillLie:
+        return Ranked(Enemies(), "loyalty");
+      default:
+        return PlacesByName(ForeignNeighbours());
+    }
+  }
+
+  std::vector<OrderCard> Cards() override {
+    if (Order().type == SkillWords) return {TargetCard(), TargetCard(1)};
+    return {TargetCard()};
+  }
+
+  std::optional<Ratios::Chance> FindChance(const Role& envoy) const override {
+    switch (Order().type) {
+      case SkillAlienate:
+        return Ratios::Chance{Ratios::Skill(envoy, *TargetRole(), "wisdom")};
+      case SkillWords:
+        return Ratios::Chance{Ratios::WordsRatio(envoy, *TargetForce())};
+      case SkillLie:
+        return Ratios::Chance{Ratios::Lie(envoy, *TargetRole())};
+      default:
+        return Ratios::Chance{Ratios::Raid(envoy, *TargetPlace())};
+    }
+  }
+
+  void Give(const RoleList& roles) override {
+    PlaceCommands& commands = *GetPlace().commands;
+    const std::string who = roles.front()->Name();
+    switch (Order().type) {
+      case SkillAlienate:
+        commands.SkillAlienate(roles, *TargetRole());
+        return Tell(5169, {who, TargetRole()->Name()});
+      case SkillWords:
+        commands.SkillWords(roles, *TargetForce(), *TargetForce(1));
+        return Tell(5170, {who, TargetForce()->Name(), TargetForce(1)->Name()});
+      case SkillBurn:
+        commands.SkillBurn(roles, *TargetPlace());
+        return Tell(5177, {who, TargetPlace()->Name()});
+      case SkillRob:
+        commands.SkillRob(roles, *TargetPlace());
+        return Tell(5178, {who, TargetPlace()->Name()});
+      default:
+        commands.SkillLie(roles, *TargetRole());
+        return Tell(5179, {who, TargetRole()->Name()});
+    }
+  }
+
+ private:
+  // Who serves another force.
+  RoleList Servants() const {
+    RoleList roles;
+    for (const JsonObject* row : AllRoles().rows->Humans()) {
+      Role* role = Role::Find(row->Text("id"));
+      const Force* force = role ? Force::Of(*role) : nullptr;
+      if (force && force != &GetForce()) roles.push_back(role);
+    }
+    return roles;
+  }
+
+  // Who leads a team of another force nearby.
+  RoleList Enemies() const {
+    RoleList roles = AllForces().TeamLeadersNear(GetPlace().tid);
+    std::erase_if(roles, [this](const Role* role) { return Force::Of(*role) == &GetForce(); });
+    return roles;
+  }
+};
+const auto type = engine::Register<VMPlaceSkill, VMPlaceCmd>("VMPlaceSkill");
+
+}  // namespace

@@ -79,7 +79,7 @@ class VMPlaceBuild : public VMPlaceCmd {
     const std::vector<Measure> after = Measures();
     for (size_t i = 0; i < after.size(); ++i) {
       const int64_t change = int64_t{after[i].value} - before[i].value;
-      changes += (i > 0 ? "," : "") + after[i].name + GameText::BigNumber(change, 1, true);
+      changes += (i > 0 ? ", " : "") + after[i].name + GameText::BigNumber(change, 1, true);
     }
     Tell(5102, {GetPlace().Name(), changes});
   }

@@ -102,7 +102,6 @@ void VMPlaceCmd::Refresh() {
   Title = place_->ConfigName();
   Desc = S(Order().desc);
   Name2 = VarObject::AttrDisplayName(Order().ability);
-  ShowProps = true;
   ShowRoles = Order().people != 0;
   ShowCmdOver = place_->commands->IsUsed(Order().type);
   ShowCmd = !ShowCmdOver();
@@ -365,6 +364,7 @@ static void Fill(ListCtrlItem& item, const OrderCard& card) {
 // Rows that stay are not made anew: one of them may be in use.
 void VMPlaceCmd::ShowCards() {
   const std::vector<OrderCard> cards = Cards();
+  ShowProps = !cards.empty();
   const int count = static_cast<int>(cards.size());
   const auto fits = [&](int i) {
     const ListCtrlItem* item = listProps->GetItem(i);

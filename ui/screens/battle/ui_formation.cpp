@@ -30,12 +30,13 @@ static const auto type =
         .Methods<&UIFormation::OnBtnOK>();
 
 // The index of a formation in the table is its id.
-static std::vector<const JsonObject*> Formations() {
-  std::vector<const JsonObject*> rows;
-  while (const JsonObject* row = App::Config()->GetJson("formation", std::to_string(rows.size()))) {
-    rows.push_back(row);
+static std::vector<engine::Dropdown::Option> Formations() {
+  std::vector<engine::Dropdown::Option> options;
+  const JsonObject& table = *App::Config()->GetJson("formation");
+  while (const JsonObject* row = table.Child(std::to_string(options.size()))) {
+    options.push_back({ConfigText::Name(row), {}});
   }
-  return rows;
+  return options;
 }
 
 // ---- a seat ----
@@ -119,10 +120,7 @@ void UIFormation::Refresh() {
     seats_[i]->SetRole(sitting[i]);
     seats_[i]->SetSel(false);
   }
-  dropFormation->options.clear();
-  for (const JsonObject* row : Formations()) {
-    dropFormation->options.push_back({ConfigText::Name(row), {}});
-  }
+  dropFormation->options = Formations();
   dropFormation->SetValue(ValueConvert::ToInt(leader_->formation->Id()));
   dropFormation->RefreshShownValue();
   ShowFormation({});

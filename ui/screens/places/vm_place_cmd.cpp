@@ -219,7 +219,7 @@ void VMPlaceCmd::FillSeats(const Ids& ids) {
     if (role) {
       seat->tid = role->tid;
       seat->Name0 = role->Name();
-      seat->Name1 = GameText::BigNumber(role->GetAttr(Order().ability));
+      seat->Name1 = GameText::BigNumber(VMRoleSelect::ValueOf(*role, Order().ability));
     }
     seats_->Add(seat);
   }
@@ -385,7 +385,7 @@ void VMPlaceCmd::ShowCards() {
 Ids VMPlaceCmd::Ranked(const RoleList& roles, std::string_view key, bool lowestFirst) {
   std::vector<std::pair<int64_t, const Role*>> ranks;  // asked for once each: it takes long
   for (const Role* role : roles) {
-    const int64_t value = role->GetAttr(key);
+    const int64_t value = VMRoleSelect::ValueOf(*role, key);
     ranks.emplace_back(lowestFirst ? value : -value, role);
   }
   std::ranges::stable_sort(ranks, {}, &std::pair<int64_t, const Role*>::first);

@@ -127,7 +127,12 @@ std::string VMRoleSelect::GetFieldValue(const std::string& id, const std::string
   if (!role) return "";
   if (field == "force_name") return Force::Of(*role) ? Force::NameOf(*role) : S(3209);
   if (field == "place_name") return Place::NameOf(role->location->PosId());
-  return GameHelper::FormatBigNumber(role->GetAttr(field), 1);
+  return GameHelper::FormatBigNumber(ValueOf(*role, field), 1);
+}
+
+// Equipment counts in the power already.
+int32_t VMRoleSelect::ValueOf(const Role& role, std::string_view field) {
+  return field == "power" ? role.Power() : role.GetAttr(field);
 }
 
 VMRoleSelect::SortKey VMRoleSelect::GetFieldValueSort(const std::string& id,
@@ -135,7 +140,7 @@ VMRoleSelect::SortKey VMRoleSelect::GetFieldValueSort(const std::string& id,
   if (field == "name" || field.ends_with("_name")) return {.text = GetFieldValue(id, field)};
   const Role* role = Role::Find(id);
   if (!role) return {};
-  return {.number = field == "power" ? role->Power() : role->GetAttr(field)};
+  return {.number = ValueOf(*role, field)};
 }
 
 // ---- sorting ----

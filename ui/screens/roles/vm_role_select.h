@@ -14,6 +14,7 @@
 #include "ui/framework/binding/observable_list.h"
 #include "ui/framework/binding/view_model_base.h"
 
+class Role;
 class VMRoleSelect;
 
 // A row: a name, and five values.
@@ -46,6 +47,7 @@ class VMRoleSelect : public ViewModelBase {
   };
   static void Show(Param param, const std::string& window = "UIRoleSelect");
   static void Browse(Ids ids);  // only to look through: a touch shows the person
+  static int32_t ValueOf(const Role& role, std::string_view field);  // as the columns show it
 
   // ---- what the window shows ----
   Bound<std::string> Name0{*this, "Name0"}, Name1{*this, "Name1"}, Name2{*this, "Name2"};

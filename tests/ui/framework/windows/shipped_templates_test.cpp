@@ -8,6 +8,7 @@
 #include "engine/ui/button.h"
 #include "framework/sound/sound_system.h"
 #include "game/roles/role_things.h"
+#include "game/world/force_places.h"
 #include "tests/engine/ui/test_screen.h"
 #include "tests/support/test_game.h"
 #include "ui/framework/controls/button_ctrl.h"
@@ -31,6 +32,11 @@ class ShippedTemplates : public engine::UiTest {
 // What a window can't be opened without, made from the running game.
 Value Somebody(TestGame& game) { return game.AddRole().tid; }
 Value SomePlace(TestGame& game) { return game.AddPlace().tid; }
+Value HeldPlace(TestGame& game) {
+  Place& place = game.AddPlace();
+  game.AddForce(game.AddRole()).places->Join(place);
+  return place.tid;
+}
 Value SomeForce(TestGame& game) { return game.AddForce(game.AddRole()).tid; }
 template <int id>
 Value Something(TestGame& game) {
@@ -48,6 +54,11 @@ const std::map<std::string, std::function<Value(TestGame&)>> kParameters{
     {"UIPropertyThing", Something<2001>},
     {"UISkillSetAnotherAtk", Something<1011>},
     {"UISkillUp", Something<1101>},
+    {"UIPlaceBuild", HeldPlace},
+    {"UIPlaceHero", HeldPlace},
+    {"UIPlaceDiplomacy", HeldPlace},
+    {"UIPlaceFight", HeldPlace},
+    {"UIPlaceSkill", HeldPlace},
 };
 
 Value ParameterOf(const std::string& window, TestGame& game) {

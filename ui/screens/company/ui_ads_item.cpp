@@ -136,7 +136,7 @@ class UIAdsItem : public ListCtrlItem {
     for (const auto& [id, count] : reward) {
       const Ref<Thing> thing = Player::Get().things->Add(id, count);
       if (!thing) continue;
-      News::Good(2047, {thing->ConfigName(), count}, Get<TextCtrl>("textName")->Text());
+      News::Good(2047, {thing->ConfigName(), count}, S(title));
       if (id == kMoneyId) SDKSystem::Stat(StatKind::Bonus, {static_cast<double>(count), 2});
     }
   }

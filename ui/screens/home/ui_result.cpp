@@ -7,6 +7,7 @@
 #include "engine/scene/tween.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
+#include "engine/ui/label.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
@@ -83,7 +84,7 @@ class UIResult : public UIWindow {
   void OnBtnNoAds() { UIStart::AskNoAds(); }
   // Where nothing can be shared, the story can at least be taken along.
   void OnBtnShare() {
-    const std::string story = WithoutMarkup(textScore->Text());
+    const std::string story = WithoutMarkup(textScore->Label()->Text());
     GameHelper::ShowShare(story, [story](int result) {
       if (result == 0) return;
       engine::Window::SetClipboard(story);

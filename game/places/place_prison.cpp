@@ -18,6 +18,7 @@
 #include "game/roles/role_traits.h"
 #include "game/world/force.h"
 #include "game/world/force_members.h"
+#include "game/world/force_places.h"
 
 namespace {
 
@@ -56,6 +57,12 @@ void PlacePrison::Remove(Role& role) {
 
 // ---- what becomes of them ----
 
+// He may sit in another place of the same force.
+void PlacePrison::OpenCell(Role& role) {
+  Remove(role);
+  if (Force* holder = Force::Of(place_)) holder->places->ReleasePrisoner(role);
+}
+
 void PlacePrison::TellFate(const RoleList& roles, int32_t text, int32_t title,
                            bool isPlayersGain) const {
   const bool isPlayers = Player::Has(place_);
@@ -77,7 +84,7 @@ void PlacePrison::Kill(const RoleList& roles) {
   TellFate(roles, 5143, 5136, true);
   AllRoles().SetPlayerKill(AllRoles().PlayerKill() + static_cast<int32_t>(roles.size()));
   for (Role* role : roles) {
-    Remove(*role);
+    OpenCell(*role);
     if (Force* force = Force::Of(*role)) {
       force->members->Leave(*role, true);
       ShiftFeel(force, holder, -Around(PlaceRules::KillFeelShift()));
@@ -89,15 +96,24 @@ void PlacePrison::Kill(const RoleList& roles) {
 
 void PlacePrison::Release(const RoleList& roles) {
   if (roles.empty()) return;
+  constexpr int32_t kFromCells = 5142, kFromService = 76109;
   Force* holder = Force::Of(place_);
-  TellFate(roles, 5142, 5137, false);
+  const bool hasPrisoner =
+      std::ranges::any_of(roles, [](const Role* role) { return role->location->IsInPrison(); });
+  TellFate(roles, hasPrisoner ? kFromCells : kFromService, 5137, false);
   for (Role* role : roles) {
     Force* force = Force::Of(*role);
+    const bool isOurs = force && force == holder;
+    if (isOurs) {
+      force->members->Leave(*role, true);
+    } else if (Place* home = Place::Of(*role)) {
+      home->members->Leave(*role, true);
+    }
+    OpenCell(*role);
+    place_.members->MoveOut(*role, isOurs ? nullptr : force);
+    if (!holder || isOurs) continue;
     ShiftFeel(force, holder, Around(PlaceRules::ReleaseFeelShift()));
-    if (Place* home = Place::Of(*role)) home->members->Leave(*role, true);
-    Remove(*role);
-    place_.members->MoveOut(*role, force);
-    if (holder && force != holder) holder->SetFame(holder->Fame() + 50);
+    holder->SetFame(holder->Fame() + 50);
   }
 }
 

@@ -18,7 +18,8 @@ class PlacePrison : public Part {
   void Add(Role& role);
   void Remove(Role& role);
 
-  // What the force that holds the place does with them. Others hear of it.
+  // What the force that holds the place does with its prisoners. Others hear of it. Those who serve
+  // it can be released too: from their service.
   void Kill(const RoleList& roles);
   void Release(const RoleList& roles);
 
@@ -28,6 +29,7 @@ class PlacePrison : public Part {
 
  private:
   void TellFate(const RoleList& roles, int32_t text, int32_t title, bool isPlayersGain) const;
+  void OpenCell(Role& role);
   void Escape(Role& role);
 
   Ids roleIds_;

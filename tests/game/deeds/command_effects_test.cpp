@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/random.h"
+#include "game/places/place_commands.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
@@ -8,7 +9,10 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_places.h"
 #include "game/world/place_cmd.h"
@@ -95,6 +99,20 @@ TEST(CommandEffects, APrisonerIsHandedOverAndFree) {
   EXPECT_FALSE(captive.location->IsInPrison());
   EXPECT_TRUE(world.target.prison->IsEmpty());
   EXPECT_EQ(Force::Of(captive), &world.ours);
+}
+
+TEST(CommandEffects, GiftsLeaveWithTheEnvoyAndNoMoreThanThereAre) {
+  Neighbours world;
+  const Ref<Thing> sword = world.lord.things->Add("2001");
+  world.lord.money->SetCount(300);
+  const int32_t before = world.envoy.money->Count();
+  CountList gifts;
+  gifts.Set(sword->Key(), 1);
+  gifts.Set(kMoneyId, 500);
+  world.home.commands->ForceGive({&world.envoy}, world.theirs, gifts);
+  EXPECT_EQ(world.envoy.things->FindByKey(sword->Key()), sword.get());
+  EXPECT_EQ(world.envoy.money->Count(), before + 300);
+  EXPECT_EQ(world.lord.money->Count(), 0);
 }
 
 }  // namespace

@@ -55,6 +55,17 @@ TEST_F(PrisonTest, ReleasingBringsThem) {
   place.prison->Release({});  // nobody: nothing to tell
 }
 
+TEST_F(PrisonTest, WhoServedTheHolderServesNobodyOnceReleased) {
+  Role &member = game.AddRole(), &wanderer = game.AddRole();
+  place.members->Join(member);
+  force.members->AddWanderer(wanderer);
+  place.prison->Release({&member, &wanderer});
+  EXPECT_FALSE(Force::Of(member));
+  EXPECT_FALSE(Force::Of(wanderer));
+  EXPECT_EQ(member.location->PosId(), place.tid);
+  EXPECT_EQ(force.Fame(), 1000);
+}
+
 TEST_F(PrisonTest, WhoIsGoneIsNoPrisonerAndNoMember) {
   Role& member = game.AddRole();
   place.members->Join(member);

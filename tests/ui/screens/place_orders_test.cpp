@@ -1,0 +1,181 @@
+// The windows in which a place gets its orders, used as a player would.
+#include "framework/core/app.h"
+#include "framework/data/game_config.h"
+#include "framework/sound/sound_system.h"
+#include "game/places/place_commands.h"
+#include "game/places/place_land.h"
+#include "game/places/place_members.h"
+#include "game/places/place_prison.h"
+#include "game/places/place_rules.h"
+#include "game/roles/role_formation.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
+#include "game/roles/role_team.h"
+#include "game/world/force_commands.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
+#include "game/world/place_cmd.h"
+#include "tests/engine/ui/test_screen.h"
+#include "tests/support/test_game.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/battle/ui_formation.h"
+#include "ui/screens/places/vm_place_cmd.h"
+#include "ui/screens/roles/vm_role_select.h"
+
+namespace {
+
+constexpr const char* kAble = R"({"level":20,"cmd":80,"force":80,"wisdom":80,"politics":80})";
+
+// The player rules two places; a third one is somebody else's.
+class PlaceOrders : public engine::UiTest {
+ protected:
+  PlaceOrders()
+      : game(TestApp::Tables{
+            {"place_path", R"({"1":{"src":1,"dest0":2},"2":{"src":2,"dest0":3}})"}}),
+        home(game.AddPlace(kPlace)),
+        village(game.AddPlace(kPlace)),
+        abroad(game.AddPlace(kPlace)),
+        other(game.AddRole(kAble)),
+        ours(game.AddForce(game.Player(), R"({"place":"1;2"})")),
+        theirs(game.AddForce(other, R"({"place":"3"})")) {
+    App::Instance()->AddSystem<SoundSystem>();
+    App::Instance()->AddSystem<UISystem>();
+    Settle(game.Player(), home);
+    Settle(other, abroad);
+    game.Player().money->SetCount(100'000);
+  }
+
+  static void Settle(Role& role, Place& place) {
+    place.members->Join(role);
+    role.location->SetPos(place);
+  }
+  Role& AddMember(Place& place) {
+    Role& role = game.AddRole(kAble);
+    Settle(role, place);
+    return role;
+  }
+
+  VMPlaceCmd& Open(const char* window, int32_t tab) {
+    auto& model = dynamic_cast<VMPlaceCmd&>(*App::UI()->Show(window, home.tid)->ViewModel());
+    engine::MainLoop::RunFrame(0.01f);
+    model.Type = tab;
+    model.CmdTab();
+    return model;
+  }
+  // In the picker that is open.
+  static void Pick(const char* window, const Ids& ids) {
+    auto& picker = dynamic_cast<VMRoleSelect&>(*App::UI()->GetWindow(window)->ViewModel());
+    for (const Value& item : picker.Items()->Items()) {
+      auto& row = *item.As<SelectRow>();
+      if (std::ranges::find(ids, row.tid) != ids.end()) row.CmdClick();
+    }
+    picker.CmdOK();
+  }
+  static void Send(VMPlaceCmd& model, const Ids& ids) {
+    model.CmdRoles();
+    Pick("UIRoleSelect", ids);
+  }
+  int32_t Money() { return game.Player().money->Count(); }
+  std::string LastTip() { return game.tips.empty() ? "" : game.tips.back(); }
+
+  static constexpr const char* kPlace =
+      R"({"type":1,"support":500,"moneyS":300,"money_speed_max":900,"soldier":1000})";
+
+  TestGame game;
+  Place &home, &village, &abroad;
+  Role& other;
+  Force &ours, &theirs;
+};
+
+TEST_F(PlaceOrders, WorkIsPaidForAndDoneOnceARound) {
+  const Role &first = AddMember(home), &second = AddMember(home);
+  VMPlaceCmd& work = Open("UIPlaceBuild", 1);
+  work.CmdOK();
+  EXPECT_EQ(LastTip(), GameConfig::Text(5100));  // nobody was chosen
+
+  const int32_t money = Money(), trade = home.land->MoneyS();
+  Send(work, {first.tid, second.tid});
+  work.CmdOK();
+  EXPECT_EQ(Money(), money - 2 * PlaceRules::CmdCostPerRole());
+  EXPECT_GT(home.land->MoneyS(), trade);
+  EXPECT_TRUE(work.ShowCmdOver());
+
+  work.CmdOK();
+  EXPECT_EQ(LastTip(), GameConfig::Text(5103));
+  EXPECT_EQ(Money(), money - 2 * PlaceRules::CmdCostPerRole());
+}
+
+TEST_F(PlaceOrders, ARansomIsNotPaidForOtherErrands) {
+  const Role& envoy = AddMember(home);
+  Role& captive = AddMember(village);
+  village.members->Leave(captive);
+  ours.members->AddWanderer(captive);
+  abroad.prison->Add(captive);
+
+  VMPlaceCmd& envoys = Open("UIPlaceDiplomacy", 2);
+  envoys.CmdTarget();
+  Pick("UIRoleSelect", {captive.tid});
+  envoys.Type = 3;
+  envoys.CmdTab();
+  envoys.CmdTarget();
+  Pick("UIForceSelect", {theirs.tid});
+  Send(envoys, {envoy.tid});
+  const int32_t money = Money();
+  envoys.CmdOK();
+  ASSERT_EQ(ours.commands->All(PlaceCmdType::ForceSurrender).size(), 1u);
+  EXPECT_EQ(Money(), money);
+}
+
+TEST_F(PlaceOrders, WhoeverIsCalledComesFromWhereHeStands) {
+  const Role& near = AddMember(village);
+  Role& far = AddMember(village);
+  far.location->SetPos(abroad);
+  VMPlaceCmd& errands = Open("UIPlaceHero", 0);
+  Send(errands, {near.tid, far.tid});
+  errands.CmdOK();
+  EXPECT_EQ(ours.commands->All(PlaceCmdType::RoleMove).size(), 2u);
+  EXPECT_EQ(far.location->PosId(), abroad.tid);
+}
+
+TEST_F(PlaceOrders, WhoDiesLeavesHisSeatAndALostPlaceItsWindow) {
+  const Role &first = AddMember(home), &second = AddMember(home);
+  VMPlaceCmd& work = Open("UIPlaceBuild", 0);
+  Send(work, {first.tid, second.tid});
+  AllRoles().Remove(first);
+  game.Frames(2);
+  EXPECT_EQ(work.Items()->Items().front().As<OrderSeat>()->tid, second.tid);
+  theirs.places->Join(home);
+  EXPECT_FALSE(App::UI()->IsShowing("UIPlaceBuild"));
+}
+
+TEST_F(PlaceOrders, AnArmySitsAsItWasArranged) {
+  Role &lead = AddMember(home), &second = AddMember(home);
+  VMPlaceCmd& war = Open("UIPlaceFight", 0);
+  Send(war, {lead.tid, second.tid});
+  EXPECT_TRUE(lead.team->Has(second) || second.team->Has(lead));
+  Role& leader = lead.team->GetLeader();
+  Role& follower = &leader == &lead ? second : lead;
+  leader.formation->SetSeat(game.AddRole(), 9);  // as an old save may have it
+
+  bool isDone = false;
+  UIFormation::Arrange(leader, [&isDone] { isDone = true; });
+  engine::MainLoop::RunFrame(0.01f);
+  auto& window = dynamic_cast<UIFormation&>(*App::UI()->GetWindow("UIFormation"));
+  const auto seat = [&window](int i) -> UIFormationItem& {
+    return dynamic_cast<UIFormationItem&>(*window.list->GetItem(i));
+  };
+  EXPECT_EQ(seat(1).GetRole(), &follower);
+  window.Touch(seat(1));
+  window.Touch(seat(4));
+  window.OnBtnOK();
+  EXPECT_TRUE(isDone);
+  EXPECT_EQ(leader.formation->Seats().Get(follower.tid), 4);
+
+  Open("UIPlaceFight", 1);  // another tab: they stay at home
+  EXPECT_FALSE(follower.team->IsMember());
+}
+
+}  // namespace

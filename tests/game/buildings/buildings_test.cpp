@@ -3,16 +3,21 @@
 
 #include <set>
 
+#include "game/buildings/construction.h"
 #include "game/buildings/house.h"
 #include "game/buildings/place_shop.h"
 #include "game/buildings/study_hall.h"
 #include "game/buildings/training_ground.h"
 #include "game/buildings/workshop.h"
+#include "game/deeds/player_acts.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_rules.h"
 #include "game/places/place_self.h"
 #include "game/places/place_studies.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
@@ -148,4 +153,79 @@ TEST_F(BuildingsTest, AShopOffersEachThingOnceAndForSomeRounds) {
   EXPECT_GT(shop.RefreshesLeft(), 0);
   for (int round = 0; round < 5; ++round) shop.OnRound();
   EXPECT_NE(shop.Param1(), stored);
+}
+
+TEST_F(BuildingsTest, AShopTradesWithinStockAndMoneyAndRemembersTheRest) {
+  PlaceShop& shop = Get<PlaceShop>();
+  shop.RefreshGoods();
+  shop.AddGoods({"3001"});
+  const Ref<ShopGoods> goods = shop.Goods().back();
+  const int32_t price = shop.Sample(*goods).Price();
+  struct Case {
+    ShopGoodsKind kind;
+    float ratio;
+    int32_t money, owned, asked;
+    int32_t traded, moneyLeft;
+  };
+  for (const Case& c : {Case{ShopGoodsKind::Sell, 1, price * 3 + 1, 0, 99, 3, 1},
+                        Case{ShopGoodsKind::Sell, 0, 5, 0, 99, 9, 5},  // it is free
+                        Case{ShopGoodsKind::Sell, 1, price - 1, 0, 1, 0, price - 1},
+                        Case{ShopGoodsKind::Buy, 1, 0, 4, 99, 4, price * 4}}) {
+    goods->kind = c.kind;
+    goods->ratio = c.ratio;
+    goods->count = 10;
+    self.money->SetCount(c.money);
+    self.things->Remove("3001", self.things->Count("3001"));
+    if (c.owned > 0) self.things->Add("3001", c.owned);
+
+    shop.Trade(*goods, std::min(c.asked, 9));
+
+    EXPECT_EQ(goods->count, 10 - c.traded);
+    EXPECT_EQ(self.money->Count(), c.moneyLeft);
+    EXPECT_EQ(self.things->Count("3001"), c.kind == ShopGoodsKind::Buy ? 0 : c.traded);
+  }
+  EXPECT_TRUE(shop.Param1().ends_with(goods->ToText()));
+
+  goods->kind = ShopGoodsKind::Sell;
+  goods->ratio = 0;
+  const size_t offers = shop.Goods().size();
+  shop.Trade(*goods, goods->count);
+  EXPECT_EQ(shop.Goods().size(), offers - 1);
+}
+
+TEST_F(BuildingsTest, ANewOneNeedsLandAndMayBeOneTooMany) {
+  Place& village = game.AddPlace(R"({"land":4,"item":"9007"})");  // takes 2
+  EXPECT_TRUE(BuildingPlan("9003").FitsInto(village));            // 2 more
+  EXPECT_FALSE(BuildingPlan("9005").FitsInto(village));           // 6
+  EXPECT_FALSE(BuildingPlan("9007-1").IsAllowedIn(village));
+  BuildingPlan("9007-2").Build(village);
+  EXPECT_EQ(village.self->Buildings().size(), 1u);  // they are looked after together
+  EXPECT_EQ(village.self->Buildings().front()->Count(), 2);
+  EXPECT_FALSE(BuildingPlan("9007-2").IsAllowedIn(village));
+  EXPECT_TRUE(BuildingPlan("9007-0").IsAllowedIn(village));
+  EXPECT_FALSE(BuildingPlan("9007").FitsInto(village));
+}
+
+TEST_F(BuildingsTest, GuestsComeWhileThereIsRoomAndMoney) {
+  Building& hall = dynamic_cast<Building&>(*self.things->Add("9001"));
+  const int32_t room = hall.TotalN() - place.members->Count();
+  Role& player = game.Player();
+  RoleList guests;
+  for (int i = 0; i < room + 2; ++i) {
+    Role& guest = game.AddRole(R"({"level":5})");
+    Relations().Get(guest, player).SetFeel(Feelings::Max());
+    guests.push_back(&guest);
+  }
+  const int32_t fee = PlayerActs::DoorFee(guests.front()->Power());
+  ASSERT_GT(fee, 0);
+
+  player.money->SetCount(fee * 2 + fee / 2);
+  EXPECT_EQ(PlayerActs::InviteGuests(place, hall, guests, false).size(), 2u);
+  EXPECT_GE(player.money->Count(), 0);
+  EXPECT_LT(player.money->Count(), fee);
+
+  player.money->SetCount(fee * 100);
+  guests.erase(guests.begin(), guests.begin() + 2);
+  EXPECT_EQ(std::ssize(PlayerActs::InviteGuests(place, hall, guests, false)), room - 2);
+  EXPECT_EQ(place.members->Count(), hall.TotalN());
 }

@@ -45,6 +45,7 @@ class UIPageBuildHouse : public UIPageBuildBase {
     GetWindow().ShowHead(3704, {peopleText, roomText});
     textPeople->SetTextFormat({peopleText, roomText});
     textIdle->SetTextFormat({GameText::BigNumber(GetPlace().people->Idle())});
+    filled->SetStyle(people > room ? "bar-life" : "bar-health");  // some have to sleep outside
     filled->SetFillAmount(static_cast<float>(people) / static_cast<float>(std::max(room, 1)));
   }
 

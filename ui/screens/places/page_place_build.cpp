@@ -63,6 +63,7 @@ class ConstructionPage : public PageBase {
     return {3694, {plan.Name()}};
   }
   virtual Role& GetPayer(Place& place) const = 0;
+  virtual bool IsPayer(const Role& role, const Place& place) const = 0;  // makes nobody
   virtual void Pay(Place& place, int32_t price) const = 0;
   virtual void OnMoneyShort() const {}
 
@@ -108,7 +109,7 @@ class ConstructionPage : public PageBase {
     const Role* role = args[0].As<Role>();
     const Thing* thing = args[1].As<Thing>();
     if (!role || !thing) return;
-    if (role == &GetPayer(*place) && thing->tid == kMoneyId) ShowMoney(*place);
+    if (IsPayer(*role, *place) && thing->tid == kMoneyId) ShowMoney(*place);
     if (place->self->Is(*role) && thing->Kind() == ThingKind::Building) ShowBuildings(*place);
   }
 
@@ -139,6 +140,7 @@ class UIPagePlaceBuild : public ConstructionPage {
     return ConstructionPage::Refuses(place, plan);
   }
   Role& GetPayer(Place& place) const override { return place.self->GetRole(); }
+  bool IsPayer(const Role& role, const Place& place) const override { return place.self->Is(role); }
   void Pay(Place& place, int32_t price) const override { place.self->SpendMoney(price); }
   void OnMoneyShort() const override { Screen::Tip(3764); }
 };
@@ -148,6 +150,7 @@ const auto placeType = engine::Register<UIPagePlaceBuild, ConstructionPage>("UIP
 class UIPageBuildEquip : public ConstructionPage {
  protected:
   Role& GetPayer(Place&) const override { return Player::Get(); }
+  bool IsPayer(const Role& role, const Place&) const override { return role.IsPlayer(); }
   void Pay(Place&, int32_t price) const override { Player::Get().money->Spend(price); }
 };
 const auto playerType = engine::Register<UIPageBuildEquip, ConstructionPage>("UIPageBuildEquip");

@@ -37,6 +37,9 @@ Value HeldPlace(TestGame& game) {
   game.AddForce(game.AddRole()).places->Join(place);
   return place.tid;
 }
+Value SomeBuilding(TestGame& game) {
+  return game.AddPlace(R"({"item":"9007"})").tid + ";9007";
+}
 Value SomeForce(TestGame& game) { return game.AddForce(game.AddRole()).tid; }
 template <int id>
 Value Something(TestGame& game) {
@@ -48,6 +51,7 @@ const std::map<std::string, std::function<Value(TestGame&)>> kParameters{
     {"UIRoleGive", Somebody},
     {"UIPlace", SomePlace},
     {"UIPlaceMgr", SomePlace},
+    {"UIPlaceBuilding", SomeBuilding},
     {"UIForce", SomeForce},
     {"UIForceCmd", SomeForce},
     {"UIPropertyEquip", Something<2001>},

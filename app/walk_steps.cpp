@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <mutex>
 
+#include "app/walk_server.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "engine/core/text.h"
@@ -30,6 +31,7 @@
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
 #include "game/world/force.h"
+#include "net/net_system.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/ui_dialog.h"
@@ -115,9 +117,21 @@ class Wanderer {
 };
 
 }  // namespace
+// "server start", "server dies", and "server answers": until it has, in no time of the game.
+static void TellServer(WalkThrough& walk, const WalkThrough::Words& words) {
+  static WalkServer server;
+  const std::string& what = words.at(1);
+  NetSystem& net = *App::Net();
+  if (what == "start") return net.SetAddr(server.Start(), "127.0.0.1");
+  if (what == "dies") return server.Kill();
+  const bool answers = walk.WaitOutside(
+      [&net] { return net.SendQueue().empty() && !App::Data()->NetMsgRef().IsActive(); });
+  if (!answers) throw WalkThrough::Failure("an answer", "none");
+}
 
 void AddWalkSteps() {
   using Words = WalkThrough::Words;
+  WalkThrough::AddStep("server", TellServer);
   WalkThrough::nameOf = NameOf;
   WalkThrough::AddStep("open", [](WalkThrough& walk, const Words& words) {
     const std::string& window = words.at(1);
@@ -207,6 +221,9 @@ void AddWalkSteps() {
     if (!walk.WaitUntil([&] { return value() == words.at(2); })) {
       throw WalkThrough::Failure(words[2], value());
     }
+  });
+  WalkThrough::AddStep("event", [](WalkThrough&, const Words& words) {
+    AppUtil::EmitEvent(words.at(1), Args(words.begin() + 2, words.end()));
   });
   WalkThrough::AddStep("close", [](WalkThrough&, const Words& words) {  //
     App::UI()->Hide(words.at(1));

@@ -31,7 +31,7 @@
 //   Tab, Check               text icon on group enabled onValueChanged; for a group see ToggleGroup
 //   Slider                   value min max wholeNumbers onValueChanged
 //   Dropdown                 options="One|Two" value onValueChanged
-//   Input                    text placeholder limit content="integer" multiLine readOnly onEndEdit
+//   Input                    text placeholder limit content multiLine readOnly onEndEdit
 //   Scroll                   horizontal vertical bars elastic; its first child is what moves
 #include <algorithm>
 #include <stdexcept>

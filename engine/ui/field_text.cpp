@@ -18,6 +18,11 @@ std::string FieldText::ShownText() const {
   if (!field) return {};
   if (IsEmpty()) return field->Placeholder();
   std::string shown = field->Text();
+  if (field->ContentType() == InputField::Content::Password) {
+    std::string dots;  // one for each position of the caret
+    for (size_t i = text::Length(shown); i > 0; --i) text::Append(dots, U'•');
+    shown = dots;
+  }
   return shown.insert(text::ByteOffset(shown, static_cast<size_t>(field->Caret())),
                       field->Composition());
 }

@@ -14,7 +14,7 @@ class FieldText;
 
 class InputField : public Control, public KeyReceiver {
  public:
-  enum class Content { Standard = 0, Integer = 2 };
+  enum class Content { Standard = 0, Integer = 2, Password };  // a password shows as dots
 
   InputField();
 

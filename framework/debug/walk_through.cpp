@@ -308,6 +308,16 @@ bool WalkThrough::WaitUntil(const std::function<bool()>& condition) {
   return true;
 }
 
+bool WalkThrough::WaitOutside(const std::function<bool()>& condition) {
+  const double start = engine::Time::Real();
+  while (!condition()) {
+    if (MainLoop::IsQuitting() || engine::Time::Real() - start > patience) return false;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    MainLoop::RunFrame(0);
+  }
+  return true;
+}
+
 void WalkThrough::Wait(double seconds) {
   for (double waited = 0; waited < seconds && !MainLoop::IsQuitting(); waited += kFrameSeconds) {
     Frame();

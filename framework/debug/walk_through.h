@@ -63,6 +63,8 @@ class WalkThrough {
   // the game and of the clock.
   bool WaitUntil(const std::function<bool()>& condition);
   void Wait(double seconds);
+  // The same while the game's time stands still, for what happens outside the program.
+  bool WaitOutside(const std::function<bool()>& condition);
 
   // An active object by its path; throws when it doesn't appear.
   engine::SceneObject& Find(const std::string& path);

@@ -65,6 +65,8 @@ class SAccountLogin : public PJsonRet {
   void LogIn() {
     DataSystem& data = Data();
     const std::string before = data.Rid();
+    const bool isAnother = !before.empty() && before != rid;
+    if (isAnother) data.ClearUser();  // not before: the login might have failed
     data.token = token;
     data.SetRid(rid);
     data.SetPwd(NetApi::lastPassword);
@@ -76,7 +78,7 @@ class SAccountLogin : public PJsonRet {
     data.CheckUserVersion(ValueConvert::ToInt(recVersion));
     data.SetLoginTime(loginTime);
     Screen::Tip(3129);
-    if (!before.empty() && before != rid) RestartRunningGame();
+    if (isAnother) RestartRunningGame();
     if (before != rid) AppUtil::EmitEvent("user_change");
     if (!msg.empty()) {
       TellInFront(UILayer::Front2,
@@ -156,6 +158,7 @@ class SAccountRecGet : public RecordReply {
   std::string rec;
 
   void Done() override {
+    if (rec.empty()) return Screen::Tip(3887, {GameConfig::Text(77347)});
     CountUse();
     if (GoOnWith(rec)) return Screen::Tip(3888);
     Screen::Tip(3887, {GameConfig::Text(77300)});

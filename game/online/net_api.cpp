@@ -272,8 +272,8 @@ void NetApi::Login(const std::string& pwd, const std::optional<std::string>& rid
   request->rid = rid.value_or(stored);
   request->name = data.UserName();
   request->icon = data.UserIcon();
-  if (!stored.empty() && stored != request->rid) data.ClearUser();
-  request->vip = data.UserVip() ? "1" : "0";
+  const bool isSame = stored.empty() || stored == request->rid;
+  request->vip = isSame && data.UserVip() ? "1" : "0";
   request->pwd = lastPassword = pwd;
   request->sdk_type = sdkType;
   request->sdk_uid = sdkUid;

@@ -1,5 +1,6 @@
 // What the rooms below ask of the screens: pictures of things, and faces.
 #include "framework/data/config_text.h"
+#include "framework/storage/data_system.h"
 #include "game/core/screen.h"
 #include "game/online/net_api.h"
 #include "game/things/thing_factory.h"
@@ -10,6 +11,7 @@
 static const bool filled = [] {
   ConfigText::SetIconSource([](const std::string& name) { return GameHelper::GetIcon(name); });
   NetApi::requireLogin = &GameHelper::RequireLogin;
+  DataSystem::hooks.windows.requireLogin = [] { GameHelper::RequireLogin({}); };
   Screen::hooks.face = [](const Role& role) { return GameHelper::Face(role); };
   IconCtrl::createThing = [](const std::string& id) {
     return Ref<Object>(ThingFactory::Create(id));

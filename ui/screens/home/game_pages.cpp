@@ -4,8 +4,10 @@
 #include "framework/core/app.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
-#include "game/core/game_base.h"
+#include "game/core/game_small.h"
 #include "game/core/screen.h"
+#include "game/online/net_api.h"
+#include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/windows/page_base.h"
 #include "ui/screens/game_helper.h"
 
@@ -32,8 +34,13 @@ class ButtonPage : public PageBase {
 
 class UIPageSystem : public ButtonPage {
  public:
+  void Init() override {
+    ButtonPage::Init();
+    Handle("user_rec_times", {this, [this](const Args&) { ShowRecordUses(); }});
+  }
   void OnActivate() override {
     PageBase::OnActivate();
+    ShowRecordUses();
     App::Data()->GuideStart(501);
   }
 
@@ -48,6 +55,22 @@ class UIPageSystem : public ButtonPage {
   void OnBtnBag() { GameHelper::ShowWindow("UIBagNet"); }
   void OnBtnSet() { GameHelper::ShowWindow("UIDialogSet"); }
   void OnBtnMap() { GameHelper::ShowWindow("UIMapLevel"); }
+  void OnBtnDay() { WhenLoggedIn(&NetApi::ReportDayLogin); }
+
+  void OnBtnRecSave() {
+    UseRecord([] {
+      if (GameSmall* game = FindGame()) game->SaveCurrent();
+      const std::string record = GameSmall::GetRecord(0);
+      record.empty() ? Screen::Tip(3894) : NetApi::SetRecord(record, kRecordName);
+    });
+  }
+  void OnBtnRecLoad() {
+    UseRecord([] {
+      Screen::Ask({.text = GameConfig::Text(77346), .no = "", .onYes = [] {
+                     NetApi::GetRecord(kRecordName);
+                   }});
+    });
+  }
   void OnBtnRestart() {
     Screen::Ask({.text = GameConfig::Text(2045), .no = "", .onYes = [] {
                    if (GameBase::Running()) GameBase::Running()->RestartGame();
@@ -61,13 +84,31 @@ class UIPageSystem : public ButtonPage {
             {"BtnShop", "UIShop"},   {"BtnAchieve", "UIAchieve"}, {"BtnBag", "UIBagNet"},
             {"BtnMap", "UIMapLevel"}};
   }
+
+  static constexpr const char* kRecordName = "def";
+
+  static void WhenLoggedIn(const VoidCallback& act) {
+    GameHelper::RequireLogin([act](int result) {
+      if (result == 0) act();
+    });
+  }
+  // Of the saved game on the server, which may go up or down so many times.
+  static void UseRecord(const VoidCallback& act) {
+    constexpr int kNoUsesLeft = 105108;
+    WhenLoggedIn([act] { App::Data()->UserRecTimes() > 0 ? act() : Screen::Tip(kNoUsesLeft); });
+  }
+  void ShowRecordUses() {
+    Get<TextCtrl>("textRecTimes")->SetTextFormat({App::Data()->UserRecTimes()});
+  }
 };
 const auto systemType =
     engine::Register<UIPageSystem, PageBase>("UIPageSystem")
         .Methods<&UIPageSystem::OnBtnSoul, &UIPageSystem::OnBtnPvp, &UIPageSystem::OnBtnShopDiam,
                  &UIPageSystem::OnBtnEmail, &UIPageSystem::OnBtnRankTop, &UIPageSystem::OnBtnRank,
                  &UIPageSystem::OnBtnShop, &UIPageSystem::OnBtnAchieve, &UIPageSystem::OnBtnBag,
-                 &UIPageSystem::OnBtnSet, &UIPageSystem::OnBtnMap, &UIPageSystem::OnBtnRestart>();
+                 &UIPageSystem::OnBtnSet, &UIPageSystem::OnBtnMap, &UIPageSystem::OnBtnRestart,
+                 &UIPageSystem::OnBtnDay, &UIPageSystem::OnBtnRecSave,
+                 &UIPageSystem::OnBtnRecLoad>();
 
 class UIPageHouse : public ButtonPage {
  public:

@@ -1,0 +1,17 @@
+// The game's server for walk-throughs: a program of its own beside this one, which can die at any
+// moment.
+#pragma once
+
+#include <sys/types.h>
+
+class WalkServer {
+ public:
+  ~WalkServer() { Kill(); }
+
+  int Start();  // its port; throws when it doesn't come up
+  void Kill();
+
+ private:
+  pid_t process_ = 0;
+  int input_ = -1;  // open as long as this program lives, and so does the server
+};

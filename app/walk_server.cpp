@@ -14,7 +14,8 @@
 
 int WalkServer::Start() {
   Kill();
-  const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  const std::filesystem::path folder =
+      std::filesystem::read_symlink("/proc/self/exe").parent_path();
   std::string program = folder / "game_server", port = "0", attached = "attached";
   char* arguments[] = {program.data(), port.data(), attached.data(), nullptr};
 

@@ -2,8 +2,6 @@
 // moment.
 #pragma once
 
-#include <sys/types.h>
-
 class WalkServer {
  public:
   ~WalkServer() { Kill(); }
@@ -12,6 +10,6 @@ class WalkServer {
   void Kill();
 
  private:
-  pid_t process_ = 0;
+  int process_ = 0;
   int input_ = -1;  // open as long as this program lives, and so does the server
 };

@@ -26,6 +26,16 @@ size_t EndOfValue(std::string_view text, size_t at) {
   return text.size();
 }
 
+// A reply that can't be read is one that went wrong on the server: whoever waits for it hears so.
+void TellOfFailure(const engine::TypeInfo& type) {
+  constexpr int32_t kServerError = 1;
+  const Ref<Object> made = type.Create();
+  auto* reply = dynamic_cast<PJsonRet*>(made.get());
+  if (!reply) return;
+  reply->code = kServerError;
+  reply->Handle();
+}
+
 }  // namespace
 
 std::string MaskSecrets(std::string text) {
@@ -79,7 +89,12 @@ void NetPackingJson::HandleMessage(JsonObject& message) {
     const Ref<Object> made = type->Create();
     auto* reply = dynamic_cast<NetMessage*>(made.get());
     if (!reply) throw std::invalid_argument(std::string(type->Name()) + " is no message");
-    JsonMapper::FillKnown(*reply, message);
+    try {
+      JsonMapper::FillKnown(*reply, message);
+    } catch (const std::exception&) {
+      TellOfFailure(*type);
+      throw;
+    }
     reply->Handle();
   } else if (!Dispatch({name, &message})) {
     Log::Warning("NetPackingJson parse error: no handler for " + name);

@@ -229,7 +229,12 @@ class SAchBonus : public CheckedReply {
   SAchBonus() : CheckedReply(5419) {}
   std::string pid, data;
   int32_t i = 0;
-  void Done() override { AppUtil::EmitEvent(NetApi::EVENT_ACH_BONUS, {pid, i, data}); }
+  void Done() override {
+    const int32_t diamonds = ValueConvert::ToInt(data);
+    AddDiamonds(diamonds);
+    Screen::Ask({.text = GameConfig::Format(2047, {ThingId::Name(kDiamond), diamonds})});
+    AppUtil::EmitEvent(NetApi::EVENT_ACH_BONUS, {pid, i, data});
+  }
 };
 const auto achBonus = engine::Register<SAchBonus, PJsonRet>("SAchBonus")
                           .Fields<&SAchBonus::pid, &SAchBonus::i, &SAchBonus::data>();

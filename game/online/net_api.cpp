@@ -9,6 +9,7 @@
 #include "framework/storage/data_system.h"
 #include "game/core/screen.h"
 #include "game/online/net_data.h"
+#include "net/net_system.h"
 
 namespace {
 
@@ -258,6 +259,14 @@ class CStartCheckRet : public PJson {
 const auto startCheckRet =
     Request<CStartCheckRet, PJson>("CStartCheckRet").Fields<&CStartCheckRet::device_id>();
 
+// The player has heard that it failed. It must not happen behind his back once there is a server.
+void ForgetRequests(const Args&) { App::Net()->tcp->pendingQueue.clear(); }
+
+void Send(PJson& request) {
+  if (NetSystem* net = App::Net()) net->OnEvent(NetSystem::EVENT_CLOSED, &ForgetRequests);
+  request.Send();
+}
+
 std::string BoardName(const std::string& board) { return App::Data()->GetNetApiVersion(board); }
 
 }  // namespace
@@ -277,27 +286,27 @@ void NetApi::Login(const std::string& pwd, const std::optional<std::string>& rid
   request->pwd = lastPassword = pwd;
   request->sdk_type = sdkType;
   request->sdk_uid = sdkUid;
-  request->Send();
+  Send(*request);
 }
 
 void NetApi::SetInfo(const std::string& name, const std::string& icon) {
   const Ref<CAccountSetInfo> request = Make<CAccountSetInfo>();
   request->name = name;
   request->icon = icon;
-  request->Send();
+  Send(*request);
 }
 
 void NetApi::GetRecord(const std::string& name) {
   const Ref<CAccountRecGet> request = Make<CAccountRecGet>();
   request->name = name;
-  request->Send();
+  Send(*request);
 }
 
 void NetApi::SetRecord(const std::string& record, const std::string& name) {
   const Ref<CAccountRecSet> request = Make<CAccountRecSet>();
   request->name = name;
   request->rec = record;
-  request->Send();
+  Send(*request);
 }
 
 // ---- others ----
@@ -309,14 +318,14 @@ void NetApi::SubmitRank(const std::string& score, const std::string& board,
   request->score = score;
   request->rec = record;
   request->session = session;
-  request->Send();
+  Send(*request);
 }
 
 void NetApi::GetRankRecord(const std::string& other, const std::string& board) {
   const Ref<CAccountRecRankGet> request = Make<CAccountRecRankGet>();
   request->other = other;
   request->type = BoardName(board);
-  request->Send();
+  Send(*request);
 }
 
 void NetApi::GetPvpList(const std::string& board, const std::string& record, int32_t session) {
@@ -324,14 +333,14 @@ void NetApi::GetPvpList(const std::string& board, const std::string& record, int
   request->type = BoardName(board);
   request->rec = record;
   request->session = session;
-  request->Send();
+  Send(*request);
 }
 
 void NetApi::StartPvpFight(const std::string& other, const std::string& board) {
   const Ref<CPvpFightStart> request = Make<CPvpFightStart>();
   request->type = BoardName(board);
   request->other = other;
-  request->Send();
+  Send(*request);
 }
 
 void NetApi::EndPvpFight(const std::string& other, int32_t winGroup, const std::string& board,
@@ -341,7 +350,7 @@ void NetApi::EndPvpFight(const std::string& other, int32_t winGroup, const std::
   request->other = other;
   request->win = winGroup;
   request->rec = record;
-  request->Send();
+  Send(*request);
 }
 
 // ---- gifts and goods ----
@@ -349,7 +358,7 @@ void NetApi::EndPvpFight(const std::string& other, int32_t winGroup, const std::
 void NetApi::Exchange(const std::string& code) {
   const Ref<CExchange> request = Make<CExchange>();
   request->id = code;
-  request->Send();
+  Send(*request);
 }
 
 void NetApi::OnExchangeCode(const Args& args) {
@@ -359,42 +368,42 @@ void NetApi::OnExchangeCode(const Args& args) {
   }));
 }
 
-void NetApi::ReportDayShare() { Make<CActDayShare>()->Send(); }
-void NetApi::ReportDayLogin() { Make<CActDayLogin>()->Send(); }
-void NetApi::ReportDayAds() { Make<CActDayAds>()->Send(); }
-void NetApi::GetMails() { Make<CEmailGet>()->Send(); }
+void NetApi::ReportDayShare() { Send(*Make<CActDayShare>()); }
+void NetApi::ReportDayLogin() { Send(*Make<CActDayLogin>()); }
+void NetApi::ReportDayAds() { Send(*Make<CActDayAds>()); }
+void NetApi::GetMails() { Send(*Make<CEmailGet>()); }
 
 void NetApi::ReadMail(const std::string& id) {
   const Ref<CEmailRead> request = Make<CEmailRead>();
   request->email_id = id;
-  request->Send();
+  Send(*request);
 }
 
 void NetApi::RemoveMail(const std::string& id) {
   const Ref<CEmailRemove> request = Make<CEmailRemove>();
   request->email_id = id;
-  request->Send();
+  Send(*request);
 }
 
 void NetApi::BuyShopItem(const std::string& productId) {
   const Ref<CShopBuy> request = Make<CShopBuy>();
   request->pid = productId;
-  request->Send();
+  Send(*request);
 }
 
-void NetApi::GetAchievements() { Make<CAchGet>()->Send(); }
+void NetApi::GetAchievements() { Send(*Make<CAchGet>()); }
 
 void NetApi::TakeAchievementBonus(const std::string& page, int32_t i) {
   const Ref<CAchBonus> request = Make<CAchBonus>();
   request->pid = page;
   request->i = i;
-  request->Send();
+  Send(*request);
 }
 
 // ---- the start of the program ----
 
-void NetApi::StartCheck() { Make<CStartCheck>()->Send(); }
-void NetApi::StartCheckAck() { Make<CStartCheckRet>()->Send(); }
+void NetApi::StartCheck() { Send(*Make<CStartCheck>()); }
+void NetApi::StartCheckAck() { Send(*Make<CStartCheckRet>()); }
 
 // ---- for replies ----
 

@@ -33,9 +33,10 @@ inline constexpr std::string_view EVENT_PVP_FIGHT_END = "net.pvp.fight.end";    
 // Id of the product, things of the account. The player has his goods already, and was told so: all
 // that is left for windows is to look anew.
 inline constexpr std::string_view EVENT_SHOP_BUY = "EVENT_SHOP_BUY";
-inline constexpr std::string_view EVENT_ACH_GET = "EVENT_ACH_GET";      // claimed ones, as a text
-inline constexpr std::string_view EVENT_ACH_BONUS = "EVENT_ACH_BONUS";  // page, index, amount
-inline constexpr std::string_view EVENT_REC_RANK = "EVENT_REC_RANK";    // account, its record
+inline constexpr std::string_view EVENT_ACH_GET = "EVENT_ACH_GET";  // claimed ones, as a text
+// Page, index and amount of the diamonds, which are there by now.
+inline constexpr std::string_view EVENT_ACH_BONUS = "EVENT_ACH_BONUS";
+inline constexpr std::string_view EVENT_REC_RANK = "EVENT_REC_RANK";  // account, its record
 
 // ---- the account ----
 // Without an account the stored one logs in, and for an empty one the server makes a new one. The

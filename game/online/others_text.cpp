@@ -10,15 +10,15 @@ namespace {
 constexpr size_t kMostOfName = 24, kMostOfLetter = 2000;  // UTF-16 units
 constexpr int32_t kLastFace = 999;
 
-std::string Plain(const std::string& written, bool hasLines, size_t most) {
-  const std::string text = engine::text::WithoutTags(written);
+std::string Plain(const std::string& text, bool hasLines, size_t most) {
+  constexpr char32_t kNoTag = U'‹';
   std::string plain;
   for (size_t at = 0; at < text.size();) {
-    const char32_t character = engine::text::Next(text, at);
+    char32_t character = engine::text::Next(text, at);
     const bool isControl = character < 0x20 || (character >= 0x7F && character < 0xA0) ||
                            (character >= 0x2028 && character <= 0x202E) ||  // also turns the line
                            (character >= 0x2066 && character <= 0x2069);
-    if (character == '<') continue;  // would begin a tag with the next ">" of our own text
+    if (character == '<') character = kNoTag;  // whatever follows
     if (!isControl || (hasLines && character == '\n')) engine::text::Append(plain, character);
   }
   return engine::text::Part(plain, 0, most);

@@ -29,6 +29,7 @@ class UIAccountInfo : public UIDialogUserEdit {
   void OnShow() override {
     UIDialogUserEdit::OnShow();
     textRid->SetTextFormat({App::Data()->Rid()});
+    textRid->SetVisible(!App::Data()->Rid().empty());
     inputDevice->SetText(AppUtil::DeviceUniqueId());
     const std::string uid = AppUtil::DeviceUid();
     inputDeviceUid->SetText(uid.empty() ? "" : F(3913, {uid}));

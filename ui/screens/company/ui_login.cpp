@@ -62,7 +62,7 @@ class UILogin : public UIWindow {
     const DataSystem& data = *App::Data();
     const std::string account = inputRid->Text(), stored = data.Rid();
     if (data.HasLogin() && account == stored) return Screen::Tip(3132);
-    const VoidCallback login(this, [this, account, password = Password()] {
+    const VoidCallback login(this, [this, account, password = Password(account.empty())] {
       isNew_ = account.empty();
       NetApi::Login(password, account);
     });
@@ -73,10 +73,15 @@ class UILogin : public UIWindow {
   }
 
  private:
-  // As it is sent. A digest that the field still holds is sent as it is.
-  std::string Password() {
-    const std::string typed = inputPwd->Text(), stored = App::Data()->Pwd();
-    if (!stored.empty() && typed == stored) return stored;
+  // As it is sent. The field may still hold the digest of the stored account, which goes as it is;
+  // a new account gets one that can be told to the player.
+  std::string Password(bool forNew) {
+    std::string typed = inputPwd->Text();
+    const std::string stored = App::Data()->Pwd();
+    if (!stored.empty() && typed == stored) {
+      if (!forNew) return stored;
+      typed.clear();
+    }
     // Who tries again after a lost answer keeps the one that was made up for him.
     constexpr int kLength = 12;
     if (!typed.empty()) {

@@ -75,6 +75,7 @@ class ConstructionPage : public PageBase {
     if (!place) return;
     ShowMoney(*place);
     ShowBuildings(*place);
+    isShown_ = true;
   }
 
   void ShowMoney(Place& place) {
@@ -104,7 +105,8 @@ class ConstructionPage : public PageBase {
   }
 
   void OnThings(const Args& args) {
-    Place* place = Owner()->IsActiveInScene() ? FindPlace() : nullptr;
+    // While it is being filled, asking who pays may still make that somebody, and his things.
+    Place* place = isShown_ && Owner()->IsActiveInScene() ? FindPlace() : nullptr;
     if (!place || args.size() < 2) return;
     const Role* role = args[0].As<Role>();
     const Thing* thing = args[1].As<Thing>();
@@ -128,6 +130,7 @@ class ConstructionPage : public PageBase {
   static constexpr engine::Color kQuiet{0xa8, 0x97, 0x7c, 0xff};
 
   std::vector<BuildingPlan> plans_;
+  bool isShown_ = false;
 };
 const auto baseType = engine::Register<ConstructionPage, PageBase>("ConstructionPage")
                           .Methods<&ConstructionPage::OnBtnBuild>();

@@ -81,12 +81,7 @@ class UIPageBuildCenter : public UIPageBuildBase {
 
   void OnRole(int index) {
     const PlaceMember* member = listRoles->GetItem(index)->Entry<PlaceMember>();
-    if (member->RoleId() == kPlayerId) return;
-    if (GameHelper::HasWindow("UIPlaceRole")) {
-      GameHelper::ShowWindow("UIPlaceRole", member->RoleId());
-    } else {
-      GameHelper::ShowRole(member->RoleId());
-    }
+    if (member->RoleId() != kPlayerId) GameHelper::ShowWindow("UIPlaceRole", member->RoleId());
   }
 
  protected:

@@ -74,8 +74,8 @@ class UIPvp : public UIWindow {
   void OnShow() override {
     GameHelper::PopIn(*Owner());
     toggleUseNewForm->SetIsOnSilently(useNewForm_);
-    SetTimes(0);  // until the server says how many are left
-    OnTab(tab->CurSel());
+    SetTimes(0);                                   // until the server says how many are left
+    if (tab->CurSel() >= 0) OnTab(tab->CurSel());  // else the tabs report the first themselves
   }
 
  private:
@@ -100,6 +100,7 @@ class UIPvp : public UIWindow {
     SetTimes(reply.times);
     list->UpdateData(opponents_);
     nothing->SetActive(opponents_.empty());
+    icon->Owner()->SetActive(!opponents_.empty());
     if (opponents_.empty()) return;
     const PvpData& first = *opponents_.front();
     icon->SetSprite(Faces::Of(first.name, first.icon, 18, Portrait::Crop::Bust));

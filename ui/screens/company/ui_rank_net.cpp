@@ -1,5 +1,6 @@
 // The leaderboards of all players, one under each tab.
 #include <algorithm>
+#include <exception>
 #include <map>
 
 #include "engine/core/register.h"
@@ -9,6 +10,7 @@
 #include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_base.h"
+#include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "game/goals/life_story.h"
 #include "game/online/net_api.h"
@@ -72,7 +74,7 @@ class UIRankNet : public UIWindow {
   }
   void OnShow() override {
     GameHelper::PopIn(*Owner());
-    OnTab(tab->CurSel());
+    if (tab->CurSel() >= 0) OnTab(tab->CurSel());  // else the tabs report the first themselves
   }
 
  private:
@@ -89,6 +91,7 @@ class UIRankNet : public UIWindow {
     list->UpdateData(ranks ? ranks->items : Args());
     nothing->SetActive(list->DataCount() == 0);
     const RankData* first = list->DataCount() > 0 ? list->Data()[0].As<RankData>() : nullptr;
+    icon->Owner()->SetActive(first);
     if (first) icon->SetSprite(Faces::Of(first->name, first->icon, 18, Portrait::Crop::Bust));
   }
 
@@ -102,15 +105,21 @@ class UIRankNet : public UIWindow {
     });
     if (found == list->Data().end()) return;
     const Ref<RankData> other = found->As<RankData>();
-    bool isRead = false;
-    engine::Guarded("another player's record", [&] {
-      const Ref<JsonObject> life = JsonParser::ParseAs<JsonObject>(record);
-      isRead = life && !LogSystem::MakeShortStoryFromRec(*life, other->name).empty();
-    });
-    if (!isRead) return Screen::Tip(3887, {S(77198)});
+    if (!TellsOfALife(record)) return Screen::Tip(3887, {S(77198)});
     const Ref<engine::List> param = Make<engine::List>(Args{"", record, other->name, other->icon});
     App::UI()->Show("UIResult", App::UI()->GetContainer(UILayer::Default)->Owner(), "UIResultOther",
                     param);
+  }
+
+  static bool TellsOfALife(const std::string& record) {
+    if (record.empty()) return false;  // he is still in his first
+    try {
+      const Ref<JsonObject> life = JsonParser::ParseAs<JsonObject>(record);
+      return life && !LogSystem::MakeShortStoryFromRec(*life, "").empty();
+    } catch (const std::exception& error) {
+      Log::Warning(std::string("another player's record: ") + error.what());
+      return false;
+    }
   }
 
   std::map<int, int32_t> myRanks_;  // by tab, from 0
@@ -126,7 +135,8 @@ class UIRankNetItem : public RankItem {
     const RankData& data = *Entry<RankData>();
     const UIRankNet& window = *dynamic_cast<UIRankNet*>(Window());
     const bool isOwn = data.rid == App::Data()->Rid();
-    Get<TextCtrl>("num")->SetTextFormatId(window.ScoreText(), {data.score});
+    Get<TextCtrl>("num")->SetTextFormatId(window.ScoreText(),
+                                          {GameText::BigNumber(ValueConvert::ToLong(data.score))});
     Get<engine::Image>("icon")->SetSprite(Faces::Of(data.name, data.icon));
     ShowRank(data.name, isOwn ? window.MyRank() : Index(), isOwn);
   }

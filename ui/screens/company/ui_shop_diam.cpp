@@ -9,6 +9,7 @@
 #include "framework/storage/data_system.h"
 #include "game/goals/inherit_system.h"
 #include "game/online/net_api.h"
+#include "game/things/thing.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
@@ -40,6 +41,7 @@ class UIShopDiam : public UIWindow {
     UIWindow::Init();
     Handle(NetApi::EVENT_SHOP_BUY, {this, &UIShopDiam::OnChange});
     Handle(NetApi::EVENT_LOGIN, {this, &UIShopDiam::OnChange});
+    Handle("role_set_thing", {this, &UIShopDiam::OnRoleSetThing});
   }
   void OnShow() override {
     UIWindow::OnShow();
@@ -61,6 +63,11 @@ class UIShopDiam : public UIWindow {
     diam->SetTextFormat({data.Diamond()});
     CommonUtil::GetChild(Owner(), "adsDiamond", true)
         ->SetActive(data.AdsEnabled && data.HasAdsDay("2", 0));
+  }
+  // Diamonds of the account are also told of as things of the player.
+  void OnRoleSetThing(const Args& args) {
+    const Thing* thing = IsShowing() && args.size() > 1 ? args[1].As<Thing>() : nullptr;
+    if (thing && thing->tid == "5006") ShowDiamonds();
   }
   void OnChange(const Args&) {
     ShowDiamonds();

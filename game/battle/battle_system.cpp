@@ -42,58 +42,87 @@ static bool ShowWindow() {
 }
 
 int32_t BattleSystem::Start(const Ref<BattleRecord>& battle, const BattleCallback& done) {
-  Close();  // a battle that somebody still looks at is cut short
-  current_ = battle;
-  done_ = done;
+  if (now_.isWatched && done) {
+    waiting_.push_back({battle, done});
+    return kWatched;
+  }
+  // Nobody fights in two places: what he is in already is decided first.
+  while (now_.battle && IsWantedHere(*battle)) Close();
+  Course watched = std::exchange(now_, {});
+  const int32_t winGroup = Run(battle, done);
+  if (watched.battle) {
+    now_ = std::move(watched);
+    SetDuring(true);
+  }
+  return winGroup;
+}
+
+bool BattleSystem::IsWantedHere(const BattleRecord& other) const {
+  return std::ranges::any_of(other.RoleIds(), [this](const auto& group) {
+    return std::ranges::any_of(
+        group.second, [this](const std::string& id) { return now_.battle->GroupOf(id) >= 0; });
+  });
+}
+
+int32_t BattleSystem::Run(const Ref<BattleRecord>& battle, const BattleCallback& done) {
+  now_.battle = battle;
+  now_.done = done;
   try {
     Begin();
-    if (done && winGroup_ == kWatched && App::Data()->ShowBattle()) {
-      isWatched_ = true;
+    if (done && now_.winGroup == kWatched && App::Data()->ShowBattle()) {
+      now_.isWatched = true;
       if (ShowWindow()) return kWatched;
-      isWatched_ = false;  // nobody would ever end it
+      now_.isWatched = false;  // nobody would ever end it
     }
     Skip();
   } catch (...) {
     Forget();
     throw;
   }
-  const int32_t winGroup = winGroup_;
-  Close();
+  const int32_t winGroup = now_.winGroup;
+  End();
   return winGroup;
 }
 
 void BattleSystem::Begin() {
   SetDuring(true);
-  groups_ = BattleGroup::LineUp(current_->Groups(), current_->Type());
-  current_->SetGroups(groups_);
-  current_->Begin(current_->GroupOf(kPlayerId));
-  round_ = 0;
-  winGroup_ = kWatched;
-  if (current_->Type() == BattleType::ClassMember) DecideByPower();
+  now_.groups = BattleGroup::LineUp(now_.battle->Groups(), now_.battle->Type());
+  now_.battle->SetGroups(now_.groups);
+  now_.battle->Begin(now_.battle->GroupOf(kPlayerId));
+  if (now_.battle->Type() == BattleType::ClassMember) DecideByPower();
 }
 
 // Whoever is three times as strong as the next one doesn't have to fight.
 void BattleSystem::DecideByPower() {
-  GroupList ranking = groups_;
+  GroupList ranking = now_.groups;
   std::ranges::stable_sort(ranking, std::greater(),
                            [](const BattleGroup* g) { return g->Power(); });
   if (ranking.size() > 1 && ranking[0]->Power() > 3 * ranking[1]->Power()) {
-    winGroup_ = ranking[0]->Key();
+    now_.winGroup = ranking[0]->Key();
   }
 }
 
 int32_t BattleSystem::Skip() {
   while (const Ref<Fight> pair = NextPair()) pair->Run();
-  return winGroup_;
+  return now_.winGroup;
 }
 
 void BattleSystem::Close() {
-  if (!current_) return;
+  End();
+  while (!now_.battle && !waiting_.empty()) {
+    const Waiting next = std::move(waiting_.front());
+    waiting_.pop_front();
+    Start(next.battle, next.done);
+  }
+}
+
+void BattleSystem::End() {
+  if (!now_.battle) return;
   Skip();
-  const Ref<BattleRecord> battle = current_;
-  const BattleCallback done = done_;
-  const int32_t winGroup = winGroup_;
-  battle->Settle(winGroup, round_);
+  const Ref<BattleRecord> battle = now_.battle;
+  const BattleCallback done = now_.done;
+  const int32_t winGroup = now_.winGroup;
+  battle->Settle(winGroup, now_.round);
   Forget();
   const News::Page page;
   try {
@@ -105,13 +134,7 @@ void BattleSystem::Close() {
 }
 
 void BattleSystem::Forget() {
-  current_ = nullptr;
-  done_ = {};
-  groups_.clear();
-  order_.clear();
-  next_ = 0;
-  fight_ = nullptr;
-  isWatched_ = false;
+  now_ = {};
   SetDuring(false);
 }
 
@@ -124,79 +147,80 @@ void BattleSystem::SetDuring(bool during) {
 // ---- pair after pair ----
 
 Ref<Fight> BattleSystem::NextPair() {
-  if (winGroup_ != kWatched) return nullptr;
-  if (fight_ && !fight_->IsOver()) return fight_;
-  if (fight_) round_ = fight_->Round();
-  fight_ = nullptr;
+  if (now_.winGroup != kWatched) return nullptr;
+  if (now_.fight && !now_.fight->IsOver()) return now_.fight;
+  if (now_.fight) now_.round = now_.fight->Round();
+  now_.fight = nullptr;
   for (;;) {
-    while (next_ < order_.size()) {
-      BattleGroup* group = FindGroup(order_[next_++]);
+    while (now_.next < now_.order.size()) {
+      BattleGroup* group = FindGroup(now_.order[now_.next++]);
       BattleGroup* enemy = group->IsDefeated() ? nullptr : FindEnemy(*group);
       if (!enemy) continue;
       if (enemy->Key() < group->Key()) std::swap(group, enemy);
-      fight_ = Make<Fight>(*group, *enemy, Walls());
-      if (isWatched_) fight_->SetAim(Fight::Aim::Nearest);
-      return fight_;
+      now_.fight = Make<Fight>(*group, *enemy, Walls());
+      if (now_.isWatched) now_.fight->SetAim(Fight::Aim::Nearest);
+      return now_.fight;
     }
     if (Decide()) return nullptr;
     std::vector<int> speeds;
-    for (const Ref<BattleGroup>& group : groups_) speeds.push_back(group->Speed());
-    order_ = AppUtil::DrawIndicesWeighted(static_cast<int>(groups_.size()), -1, speeds);
-    next_ = 0;
+    for (const Ref<BattleGroup>& group : now_.groups) speeds.push_back(group->Speed());
+    now_.order = AppUtil::DrawIndicesWeighted(static_cast<int>(now_.groups.size()), -1, speeds);
+    now_.next = 0;
   }
 }
 
 // True when there are no two left who could fight.
 bool BattleSystem::Decide() {
   int32_t standing = 0, winner = BattleRecord::kNobody;
-  for (const Ref<BattleGroup>& group : groups_) {
+  for (const Ref<BattleGroup>& group : now_.groups) {
     if (group->IsDefeated()) continue;
     ++standing;
     winner = group->Key();
   }
   if (standing > 1) return false;
-  winGroup_ = winner;
+  now_.winGroup = winner;
   return true;
 }
 
 // A besieged place fights back.
 int32_t BattleSystem::Walls() const {
-  const Role* defender = current_->IsClassBattle() ? current_->FindSecondRole() : nullptr;
+  const Role* defender = now_.battle->IsClassBattle() ? now_.battle->FindSecondRole() : nullptr;
   const Place* place = defender ? Place::Of(*defender) : nullptr;
   return place ? place->land->DurableTenth() : 0;
 }
 
 BattleGroup* BattleSystem::FindGroup(int32_t key) const {
-  const bool isThere = key >= 0 && key < static_cast<int32_t>(groups_.size());
-  return isThere ? groups_[static_cast<size_t>(key)].get() : nullptr;
+  const bool isThere = key >= 0 && key < static_cast<int32_t>(now_.groups.size());
+  return isThere ? now_.groups[static_cast<size_t>(key)].get() : nullptr;
 }
 
 BattleGroup* BattleSystem::FindEnemy(const BattleGroup& group) const {
-  for (const Ref<BattleGroup>& other : groups_) {
+  for (const Ref<BattleGroup>& other : now_.groups) {
     if (other.get() != &group && !other->IsDefeated()) return other.get();
   }
   return nullptr;
 }
 
-int32_t BattleSystem::PlayerGroup() const { return current_ ? current_->PlayerGroup() : -1; }
+int32_t BattleSystem::PlayerGroup() const { return now_.battle ? now_.battle->PlayerGroup() : -1; }
 
 // ---- a game's life ----
 
 // The game was left in the middle of a battle: it is fought again from the beginning.
 void BattleSystem::Start() {
   GameSystem::Start();
-  const Ref<BattleRecord> battle = std::exchange(current_, nullptr);
+  const Ref<BattleRecord> battle = std::exchange(now_.battle, nullptr);
   if (!battle) return;
   battle->Rewind();
   Start(battle);
 }
 
 void BattleSystem::Stop() {
+  waiting_.clear();
   Forget();
   GameSystem::Stop();
 }
 
 void BattleSystem::Fields(Saved& saved) {
   GameSystem::Fields(saved);
-  saved("curBattle", current_);
+  saved("curBattle", now_.battle);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <climits>
+#include <deque>
 #include <vector>
 
 #include "game/battle/battle_record.h"
@@ -19,7 +20,8 @@ class BattleSystem : public GameSystem {
 
   // Fights it out, settles what it leaves behind, calls back and returns the winning group; -1 when
   // there is none. Who passes a callback lets the player look on when he likes to: then the window
-  // "UIBattle" has the battle, the result is kWatched, and only the callback tells.
+  // "UIBattle" has the battle, the result is kWatched, and only the callback tells. While he looks
+  // at one already, the next waits for its end; those without a callback are fought meanwhile.
   int32_t Start(const Ref<BattleRecord>& battle, const BattleCallback& done = {});
 
   bool DuringBattle() const { return during_; }
@@ -27,12 +29,12 @@ class BattleSystem : public GameSystem {
   static int32_t TeamSize() { return BattleGroup::kSeats; }
 
   // ---- the battle that goes on ----
-  BattleRecord* FindCurrent() const { return current_.get(); }
-  const GroupList& Groups() const { return groups_; }
+  BattleRecord* FindCurrent() const { return now_.battle.get(); }
+  const GroupList& Groups() const { return now_.groups; }
   BattleGroup* FindGroup(int32_t key) const;
   BattleGroup* FindEnemy(const BattleGroup& group) const;  // null: all others are defeated
   int32_t PlayerGroup() const;                             // -1: he has no part in it
-  int32_t WinGroup() const { return winGroup_; }
+  int32_t WinGroup() const { return now_.winGroup; }
 
   // What the screen calls. The next two groups meet; null: it is decided.
   Ref<Fight> NextPair();
@@ -48,24 +50,37 @@ class BattleSystem : public GameSystem {
   void Fields(Saved& saved) override;
 
  private:
+  // One battle from the first blow to the last.
+  struct Course {
+    Ref<BattleRecord> battle;  // null: none
+    BattleCallback done;
+    GroupList groups;
+    std::vector<int> order;  // in which they attack
+    size_t next = 0;
+    Ref<Fight> fight;
+    int32_t winGroup = kWatched;
+    int32_t round = 0;
+    bool isWatched = false;
+  };
+  struct Waiting {
+    Ref<BattleRecord> battle;
+    BattleCallback done;
+  };
+
+  int32_t Run(const Ref<BattleRecord>& battle, const BattleCallback& done);
   void Begin();
+  void End();
   void DecideByPower();
   bool Decide();
   int32_t Walls() const;
+  bool IsWantedHere(const BattleRecord& other) const;
   void Forget();
   void SetDuring(bool during);  // no news of every blow
 
-  Ref<BattleRecord> current_;  // null: none
+  Course now_;  // its battle is saved
 
   // not saved
-  BattleCallback done_;
-  GroupList groups_;
-  std::vector<int> order_;  // in which they attack
-  size_t next_ = 0;
-  Ref<Fight> fight_;
-  int32_t winGroup_ = kWatched;
-  int32_t round_ = 0;
-  bool isWatched_ = false;
+  std::deque<Waiting> waiting_;
   bool during_ = false;
 };
 

@@ -63,6 +63,33 @@ TEST(BattleSystem, TheScreenHasTheBattleUntilItCloses) {
   EXPECT_EQ(results, std::vector{0});
 }
 
+TEST(BattleSystem, WhileOneIsWatchedTheNextWaits) {
+  TestGame game;
+  App::Data()->SetShowBattle(true);
+  game.Player().growth->SetLevel(20);
+  Role &first = game.AddRole(kWeak), &second = game.AddRole(kWeak), &third = game.AddRole(kStrong);
+  std::string ended;
+  const auto note = [&ended](const char* name) {
+    return [&ended, name](int32_t) { ended += name; };
+  };
+  Duel::Fight(game.Player(), first, {}, note("first "));
+  const Ref<Fight> pair = Battles().NextPair();
+  EXPECT_EQ(Duel::Fight(game.Player(), second, {}, note("second ")), BattleSystem::kWatched);
+  // Others fight on unseen, and nobody who looks on notices.
+  EXPECT_EQ(Duel::Fight(second, third), 1);
+  EXPECT_EQ(Battles().NextPair(), pair);
+  EXPECT_TRUE(Battles().DuringBattle());
+  EXPECT_EQ(ended, "");
+
+  Battles().Close();
+  EXPECT_EQ(ended, "first ");
+  EXPECT_EQ(Battles().FindCurrent()->GetSecondRole().tid, second.tid);
+  // Who is needed elsewhere ends what he is in.
+  EXPECT_EQ(Duel::Fight(third, second), 0);
+  EXPECT_EQ(ended, "first second ");
+  EXPECT_FALSE(Battles().FindCurrent());
+}
+
 TEST(BattleSystem, ABattleThatWasLeftIsFoughtAgainOnce) {
   TestGame game;
   App::Data()->SetShowBattle(true);

@@ -47,7 +47,7 @@ class UIBattleSkillItem : public ListCtrlItem {
  public:
   void OnInit() override {
     const Thing* thing = Entry<Thing>();
-    Get<TextCtrl>("Text")->SetTextRaw(Shortened(thing ? thing->Name() : S(5006)));
+    Get<TextCtrl>("Text")->SetTextRaw(thing ? thing->Name() : S(5006));
     engine::Button& button = *Owner()->Get<engine::Button>();
     button.SetIcon("fist");
     if (thing) button.IconImage().SetSprite(thing->Icon());
@@ -66,11 +66,6 @@ class UIBattleSkillItem : public ListCtrlItem {
   static float Waiting(const SkillRecord* skill) {
     const float all = skill ? skill->Cooldown() : 0;
     return all > 0 ? std::clamp(skill->CooldownLeft() / all, 0.f, 1.f) : 0;
-  }
-  static std::string Shortened(const std::string& name) {
-    constexpr size_t kMost = 6, kKept = 5;
-    if (engine::text::Length(name) <= kMost) return name;
-    return std::string(engine::text::Trim(engine::text::Part(name, 0, kKept))) + "..";
   }
 };
 const auto skillType = engine::Register<UIBattleSkillItem, ListCtrlItem>("UIBattleSkillItem");
@@ -225,6 +220,7 @@ Task<> UIBattle::Play() {
     TellOutcome(*fight);
     co_await Seconds(kAfterPair);
   }
+  if (!Battles().FindCurrent()) co_return Hide();  // it was ended elsewhere
   ShowResult(Battles().WinGroup());
   co_await Seconds(kAfterAll);
   Hide();
@@ -260,7 +256,7 @@ Task<> UIBattle::TakeTurn(Ref<Fight> fight, Ref<Fighter> fighter) {
                            : fight->Decide(*fighter);
   if (action.thing) {
     std::string name = action.thing->Name();
-    if (!action.joiners.empty()) name += "x" + std::to_string(action.joiners.size() + 1);
+    if (!action.joiners.empty()) name += " x" + std::to_string(action.joiners.size() + 1);
     SlotOf(*fighter).SaySkill(name, GameHelper::QualityColor(action.thing->Quality()));
     co_await Seconds(kNameSeconds);
   }
@@ -360,7 +356,7 @@ void UIBattle::OnSkillSelect(int index) {
 
 void UIBattle::OnNumber(Fighter& fighter, Tone tone, int64_t amount) {
   const bool isLoss = tone == Tone::Hit || tone == Tone::Crit;
-  SlotOf(fighter).Say(tone, (isLoss ? "-" : "") + GameText::BigNumber(amount, 1, !isLoss));
+  SlotOf(fighter).SayNumber(tone, (isLoss ? "-" : "") + GameText::BigNumber(amount, 1, !isLoss));
 }
 
 void UIBattle::OnText(Fighter& fighter, Tone tone, const std::string& text) {

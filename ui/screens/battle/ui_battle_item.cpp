@@ -1,6 +1,8 @@
 #include "ui/screens/battle/ui_battle_item.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "engine/core/convert.h"
 #include "engine/core/register.h"
@@ -32,8 +34,8 @@ static const auto type =
     engine::Register<UIBattleItem, ListCtrlItem>("UIBattleItem")
         .Fields<&UIBattleItem::buf, &UIBattleItem::goBg, &UIBattleItem::effectPos,
                 &UIBattleItem::goStun, &UIBattleItem::icon, &UIBattleItem::hp, &UIBattleItem::sp,
-                &UIBattleItem::fp, &UIBattleItem::time, &UIBattleItem::nameText,
-                &UIBattleItem::hp_value, &UIBattleItem::fp_value>();
+                &UIBattleItem::wound, &UIBattleItem::fp, &UIBattleItem::time,
+                &UIBattleItem::nameText, &UIBattleItem::hp_value, &UIBattleItem::fp_value>();
 
 namespace {
 
@@ -107,8 +109,8 @@ void UIBattleItem::Show(Fighter* fighter) {
   states_.clear();
   buf->Remove(-1);
   SetHighlight(false);
-  Tween::StopAll(*icon->Owner());
-  Tween::StopAll(*goBg);
+  for (SceneObject* moving : {icon->Owner(), wound->Owner(), goBg.get()}) Tween::StopAll(*moving);
+  icon->Owner()->GetRect()->SetAnchoredPosition({});
   goBg->SetActive(fighter != nullptr);
   if (!fighter) return;
 
@@ -141,7 +143,11 @@ void UIBattleItem::UpdateBars() {
   fp->SetFillAmount(Share(now.fp, now.fpMax));
   hp_value->SetTextFormat({text(now.sp), text(now.hp)});
   fp_value->SetTextFormat({text(now.fp), text(now.fpMax)});
-  if (isHurt && fighter_->IsAlive()) Flinch();
+  if (isHurt) {
+    Flinch(sp->FillAmount());
+  } else {
+    wound->SetFillAmount(sp->FillAmount());
+  }
 }
 
 void UIBattleItem::UpdateStates() {
@@ -154,15 +160,33 @@ void UIBattleItem::UpdateStates() {
   buf->UpdateData(states_);
 }
 
-void UIBattleItem::Flinch() {
-  constexpr float kSeconds = 0.5f;
+// A blow shakes him and reddens his face. What it took stays in the bar for a moment.
+void UIBattleItem::Flinch(float left) {
+  constexpr float kShake = 0.2f, kReach = 6, kTurns = 4 * std::numbers::pi_v<float>;
+  engine::Rect* face = icon->Owner()->GetRect();
+  Tween::Start(ChangeTo(
+      face, "shake", [] { return 0.f; },
+      [face](float done) {
+        face->SetAnchoredPosition({kReach * (1 - done) * std::sin(kTurns * done), 0});
+      },
+      1, kShake));
+
+  constexpr float kSeen = 0.4f, kDrain = 0.3f;
+  engine::Image* bar = wound.get();
+  const auto filled = [bar] { return bar->FillAmount(); };
+  const auto fill = [bar](float share) { bar->SetFillAmount(share); };
+  Tween::Start(
+      engine::InSequence({engine::Hold(kSeen), ChangeTo(bar, "fill", filled, fill, left, kDrain)}));
+
+  if (!fighter_->IsAlive()) return;
+  constexpr float kRedness = 0.5f;
   icon->SetColor(kRed);
-  Tween::Start(ColorTo(icon.get(), kWhite, kSeconds));
+  Tween::Start(ColorTo(icon.get(), kWhite, kRedness));
 }
 
 void UIBattleItem::Die() {
-  Tween::StopAll(*icon->Owner());
-  icon->SetColor(kDead);
+  engine::Image* face = icon.get();
+  Tween::Start(ColorTo(face, kDead, 0.2f));
 }
 
 void UIBattleItem::SetHighlight(bool on) {
@@ -172,8 +196,8 @@ void UIBattleItem::SetHighlight(bool on) {
 
 // ---- what rises from him ----
 
-void UIBattleItem::Say(Tone tone, std::string text) {
-  lines_.push_back({tone, std::move(text)});
+void UIBattleItem::Say(Line line) {
+  lines_.push_back(std::move(line));
   if (!HasTask("say")) StartTask(SayLines(), "say");
 }
 
@@ -210,13 +234,13 @@ void UIBattleItem::ShowLine(const Line& line) {
   constexpr float kRise = 110, kLife = 1.5f, kSpread = 25;
   const float aside = AppUtil::RandomFromF(2 * kSpread, -kSpread);
   SceneObject& object = MakeWords(*words_.blow, line.text, ColorOf(line.tone), {aside, -50});
-  const float scale = line.tone == Tone::Crit ? 1.3f : 1;
+  const float scale = line.scale * (line.tone == Tone::Crit ? 1.3f : 1);
   object.SetLocalScale({scale, scale, 1});
   Tween::Start(
       engine::InSequence({MoveToY(&object, object.LocalPosition().y + kRise, 1), engine::Hold(0.2f),
                           FadeTo(object.Get<engine::CanvasGroup>(), 0, 0.3f)}));
-  Tween::Start(engine::InSequence(
-      {ScaleTo(&object, 1.5f, 1), engine::Hold(0.2f), ScaleTo(&object, 0.8f, 0.3f)}));
+  Tween::Start(engine::InSequence({ScaleTo(&object, 1.5f * line.scale, 1), engine::Hold(0.2f),
+                                   ScaleTo(&object, 0.8f * line.scale, 0.3f)}));
   object.Destroy(kLife);
 }
 

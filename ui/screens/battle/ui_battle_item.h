@@ -22,7 +22,7 @@ class UIBattleItem : public ListCtrlItem {
   // ---- parts, from the template ----
   Weak<ListCtrl> buf;
   Weak<engine::SceneObject> goBg, effectPos, goStun;
-  Weak<engine::Image> icon, hp, sp, fp, time;
+  Weak<engine::Image> icon, hp, sp, wound, fp, time;  // the wound: what he has just lost
   Weak<TextCtrl> nameText, hp_value, fp_value;
 
   // ---- given by the window ----
@@ -38,8 +38,9 @@ class UIBattleItem : public ListCtrlItem {
   void Die();
   void SetHighlight(bool on);
 
-  // Rise from him, one after the other.
-  void Say(Tone tone, std::string text);
+  // Rise from him, one after the other. Words are smaller than numbers.
+  void SayNumber(Tone tone, std::string text) { Say({tone, std::move(text), 1}); }
+  void Say(Tone tone, std::string text) { Say({tone, std::move(text), 0.7f}); }
   void SaySkill(const std::string& name, engine::Color color);
 
   void Init() override;
@@ -49,6 +50,7 @@ class UIBattleItem : public ListCtrlItem {
   struct Line {
     Tone tone;
     std::string text;
+    float scale;
   };
   struct Bars {
     int32_t sp = -1, hp = 0, hpMax = 0, fp = 0, fpMax = 0;
@@ -57,7 +59,8 @@ class UIBattleItem : public ListCtrlItem {
 
   void UpdateBars();
   void UpdateStates();
-  void Flinch();
+  void Flinch(float left);
+  void Say(Line line);
   Task<> SayLines();
   void ShowLine(const Line& line);
   engine::SceneObject& MakeWords(const engine::Template& words, const std::string& text,

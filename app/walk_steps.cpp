@@ -129,141 +129,143 @@ static void TellServer(WalkThrough& walk, const WalkThrough::Words& words) {
   const bool answers = walk.WaitOutside(
       [&net] { return net.SendQueue().empty() && !App::Data()->NetMsgRef().IsActive(); });
   if (!answers) throw WalkThrough::Failure("an answer", "none");
-  static RoleList RolesOf(const WalkThrough::Words& words) {
-    RoleList roles;
-    for (size_t i = 1; i < words.size(); ++i) roles.push_back(&Role::Get(words[i]));
-    return roles;
-  }
+}
 
-  void AddWalkSteps() {
-    using Words = WalkThrough::Words;
-    WalkThrough::AddStep("server", TellServer);
-    WalkThrough::nameOf = NameOf;
-    WalkThrough::AddStep("open", [](WalkThrough& walk, const Words& words) {
-      const std::string& window = words.at(1);
-      App::UI()->Show(window, words.size() > 2 ? Value(words[2]) : Value());
-      walk.Find(window);
-    });
-    WalkThrough::AddStep("language", [](WalkThrough&, const Words& words) {
-      const bool isChinese = words.at(1) == "zh";
-      AppUtil::SetLanguage(isChinese ? LanguageCode::ChineseSimplified : LanguageCode::English);
-      AppUtil::EmitEvent(ConfigSystem::EVENT_LANG_CHANGE);
-    });
-    WalkThrough::AddStep("life", [](WalkThrough& walk, const Words&) {
-      constexpr int kGuideIsOver = 601;
-      DataSystem& data = *App::Data();
-      data.SetUserName("Frost Rowan");
-      data.SetUserIcon("1");
-      data.SetUserMode(1);
-      data.SetGuideStep(kGuideIsOver);
-      walk.Find("UIStart");
-      App::UI()->Hide("UIStart");
-      App::UI()->Show("UIGame", ";1");
-      walk.WaitUntil([] { return FindGame() && FindGame()->Round() >= 0; });
-    });
-    // "rule 12": the player lives there and leads the force that holds it.
-    WalkThrough::AddStep("rule", [](WalkThrough&, const Words& words) {
-      Place* place = Place::Find(words.at(1));
-      Force* force = place ? Force::Of(*place) : nullptr;
-      if (!force) throw WalkThrough::Failure("a place that somebody holds", words[1]);
-      Role& player = Player::Get();
-      place->members->Join(player);
-      Game().FlyPlace(words[1]);
-      force->SetLeader(player);
-    });
-    WalkThrough::AddStep("use", [](WalkThrough&, const Words& words) {
-      const Ref<Thing> thing = Player::Get().things->Find(words.at(1));
-      if (!thing) throw WalkThrough::Failure(words[1] + " among the player's things", "none");
-      thing->Use(Player::Get());
-    });
-    WalkThrough::AddStep("task",
-                         [](WalkThrough&, const Words& words) { Tasks().Add(words.at(1)); });
-    WalkThrough::AddStep("achieve", [](WalkThrough&, const Words& words) {
-      if (AchieveEntry* entry = Achievements().Find(words.at(1))) {
-        Achievements().Count(*entry, entry->Target());
+static RoleList RolesOf(const WalkThrough::Words& words) {
+  RoleList roles;
+  for (size_t i = 1; i < words.size(); ++i) roles.push_back(&Role::Get(words[i]));
+  return roles;
+}
+
+void AddWalkSteps() {
+  using Words = WalkThrough::Words;
+  WalkThrough::AddStep("server", TellServer);
+  WalkThrough::nameOf = NameOf;
+  WalkThrough::AddStep("open", [](WalkThrough& walk, const Words& words) {
+    const std::string& window = words.at(1);
+    App::UI()->Show(window, words.size() > 2 ? Value(words[2]) : Value());
+    walk.Find(window);
+  });
+  WalkThrough::AddStep("language", [](WalkThrough&, const Words& words) {
+    const bool isChinese = words.at(1) == "zh";
+    AppUtil::SetLanguage(isChinese ? LanguageCode::ChineseSimplified : LanguageCode::English);
+    AppUtil::EmitEvent(ConfigSystem::EVENT_LANG_CHANGE);
+  });
+  WalkThrough::AddStep("life", [](WalkThrough& walk, const Words&) {
+    constexpr int kGuideIsOver = 601;
+    DataSystem& data = *App::Data();
+    data.SetUserName("Frost Rowan");
+    data.SetUserIcon("1");
+    data.SetUserMode(1);
+    data.SetGuideStep(kGuideIsOver);
+    walk.Find("UIStart");
+    App::UI()->Hide("UIStart");
+    App::UI()->Show("UIGame", ";1");
+    walk.WaitUntil([] { return FindGame() && FindGame()->Round() >= 0; });
+  });
+  // "rule 12": the player lives there and leads the force that holds it.
+  WalkThrough::AddStep("rule", [](WalkThrough&, const Words& words) {
+    Place* place = Place::Find(words.at(1));
+    Force* force = place ? Force::Of(*place) : nullptr;
+    if (!force) throw WalkThrough::Failure("a place that somebody holds", words[1]);
+    Role& player = Player::Get();
+    place->members->Join(player);
+    Game().FlyPlace(words[1]);
+    force->SetLeader(player);
+  });
+  WalkThrough::AddStep("use", [](WalkThrough&, const Words& words) {
+    const Ref<Thing> thing = Player::Get().things->Find(words.at(1));
+    if (!thing) throw WalkThrough::Failure(words[1] + " among the player's things", "none");
+    thing->Use(Player::Get());
+  });
+  WalkThrough::AddStep("task", [](WalkThrough&, const Words& words) { Tasks().Add(words.at(1)); });
+  WalkThrough::AddStep("achieve", [](WalkThrough&, const Words& words) {
+    if (AchieveEntry* entry = Achievements().Find(words.at(1))) {
+      Achievements().Count(*entry, entry->Target());
+    }
+  });
+  // "stock 12 3101;5001-500": the place owns these things too.
+  WalkThrough::AddStep("stock", [](WalkThrough&, const Words& words) {
+    Place::Get(words.at(1)).self->GetRole().things->AddList(words.at(2));
+  });
+  // Presses the button of the newest dialog that agrees.
+  WalkThrough::AddStep("agree", [](WalkThrough& walk, const Words&) {
+    UIDialog* dialog = nullptr;
+    const auto isThere = [&dialog] {
+      for (UIWindow* window : App::UI()->ShowingWindows()) {
+        auto* shown = dynamic_cast<UIDialog*>(window);
+        if (shown && shown->btnPositive && shown->btnPositive->IsActive()) dialog = shown;
       }
-    });
-    // "stock 12 3101;5001-500": the place owns these things too.
-    WalkThrough::AddStep("stock", [](WalkThrough&, const Words& words) {
-      Place::Get(words.at(1)).self->GetRole().things->AddList(words.at(2));
-    });
-    // Presses the button of the newest dialog that agrees.
-    WalkThrough::AddStep("agree", [](WalkThrough& walk, const Words&) {
-      UIDialog* dialog = nullptr;
-      const auto isThere = [&dialog] {
-        for (UIWindow* window : App::UI()->ShowingWindows()) {
-          auto* shown = dynamic_cast<UIDialog*>(window);
-          if (shown && shown->btnPositive && shown->btnPositive->IsActive()) dialog = shown;
-        }
-        return dialog != nullptr;
-      };
-      if (!walk.WaitUntil(isThere)) throw WalkThrough::Failure("a question", "none");
-      dialog->OnBtnPositive();
-    });
-    // "wander 500 7": presses 500 controls at random, from the seed 7.
+      return dialog != nullptr;
+    };
+    if (!walk.WaitUntil(isThere)) throw WalkThrough::Failure("a question", "none");
+    dialog->OnBtnPositive();
+  });
+  // "wander 500 7": presses 500 controls at random, from the seed 7.
   WalkThrough::AddStep("wander", [](WalkThrough& walk, const Words& words) {
-      const auto number = [&words](size_t i) { return engine::ParseLong(words.at(i)).value_or(1); };
-      Wanderer wanderer(walk, static_cast<uint32_t>(number(2)));
-      for (int64_t left = number(1); left > 0; --left) wanderer.Press();
-      // "follow 106016 106017": they are in the player's team.
-      WalkThrough::AddStep("follow", [](WalkThrough&, const Words& words) {
-        for (Role* role : RolesOf(words)) Player::Get().team->Add(*role);
-      });
-      // "fight 100001 100002": the player and his team against all of these, and he looks on.
-      WalkThrough::AddStep("fight", [](WalkThrough& walk, const Words& words) {
-        const GroupList groups{Make<BattleGroup>(RoleList{&Player::Get()}),
-                               Make<BattleGroup>(RolesOf(words))};
-        Battles().Start(Make<BattleRecord>(BattleTexts(), groups), [](int32_t) {});
-        walk.Find("UIBattle");
-      });
-      WalkThrough::AddStep("read", [](WalkThrough& walk, const Words&) {
-        constexpr double kNextMayCome = 0.3;
-        while (true) {
-          walk.Wait(kNextMayCome);
-          if (UIDialog* notice = FindNotice()) {
-            notice->OnBtnNeutral();
-          } else if (App::UI()->IsShowing("UIEventChoice")) {
-            App::UI()->Hide("UIEventChoice");
-            Screen::Answer(0);
-          } else if (!FindGame() || !FindGame()->IsInRound()) {
-            return;
-          }
-        }
-      });
-      WalkThrough::AddStep("set", [](WalkThrough&, const Words& words) {
-        EventVarScript::SetValue(words.at(1), words.at(2));
-      });
-      WalkThrough::AddStep("expect-value", [](WalkThrough& walk, const Words& words) {
-        const auto value = [&words] { return EventVarScript::GetValue(words.at(1)); };
-        if (!walk.WaitUntil([&] { return value() == words.at(2); })) {
-          throw WalkThrough::Failure(words[2], value());
-        }
-      });
-      WalkThrough::AddStep("event", [](WalkThrough&, const Words& words) {
-        AppUtil::EmitEvent(words.at(1), Args(words.begin() + 2, words.end()));
-      });
-      WalkThrough::AddStep("close", [](WalkThrough&, const Words& words) {  //
-        App::UI()->Hide(words.at(1));
-      });
-      WalkThrough::AddStep("expect-rows", [](WalkThrough& walk, const Words& words) {
-        const ListCtrl* list = walk.Find(words.at(1)).Get<ListCtrl>();
-        const auto rows = [list] {
-          return std::to_string(list ? std::max(list->DataCount(), list->ItemCount()) : 0);
-        };
-        if (!walk.WaitUntil([&] { return rows() == words.at(2); })) {
-          throw WalkThrough::Failure(words[2] + " rows", rows());
-        }
-      });
-      WalkThrough::AddStep("expect-tip", [](WalkThrough& walk, const Words& words) {
-        std::string seen = "no tip";
-        const bool found = walk.WaitUntil([&] {
-          for (const UIWindow* window : App::UI()->ShowingWindows()) {
-            if (!dynamic_cast<const UITip*>(window)) continue;
-            seen = "\"" + WalkThrough::TextOf(*window->Owner()) + "\"";
-            if (seen == "\"" + words.at(1) + "\"") return true;
-          }
-          return false;
-        });
-        if (!found) throw WalkThrough::Failure("the tip \"" + words[1] + "\"", seen);
-      });
+    const auto number = [&words](size_t i) { return engine::ParseLong(words.at(i)).value_or(1); };
+    Wanderer wanderer(walk, static_cast<uint32_t>(number(2)));
+    for (int64_t left = number(1); left > 0; --left) wanderer.Press();
+  });
+  // "follow 106016 106017": they are in the player's team.
+  WalkThrough::AddStep("follow", [](WalkThrough&, const Words& words) {
+    for (Role* role : RolesOf(words)) Player::Get().team->Add(*role);
+  });
+  // "fight 100001 100002": the player and his team against all of these, and he looks on.
+  WalkThrough::AddStep("fight", [](WalkThrough& walk, const Words& words) {
+    const GroupList groups{Make<BattleGroup>(RoleList{&Player::Get()}),
+                           Make<BattleGroup>(RolesOf(words))};
+    Battles().Start(Make<BattleRecord>(BattleTexts(), groups), [](int32_t) {});
+    walk.Find("UIBattle");
+  });
+  WalkThrough::AddStep("read", [](WalkThrough& walk, const Words&) {
+    constexpr double kNextMayCome = 0.3;
+    while (true) {
+      walk.Wait(kNextMayCome);
+      if (UIDialog* notice = FindNotice()) {
+        notice->OnBtnNeutral();
+      } else if (App::UI()->IsShowing("UIEventChoice")) {
+        App::UI()->Hide("UIEventChoice");
+        Screen::Answer(0);
+      } else if (!FindGame() || !FindGame()->IsInRound()) {
+        return;
+      }
+    }
+  });
+  WalkThrough::AddStep("set", [](WalkThrough&, const Words& words) {
+    EventVarScript::SetValue(words.at(1), words.at(2));
+  });
+  WalkThrough::AddStep("expect-value", [](WalkThrough& walk, const Words& words) {
+    const auto value = [&words] { return EventVarScript::GetValue(words.at(1)); };
+    if (!walk.WaitUntil([&] { return value() == words.at(2); })) {
+      throw WalkThrough::Failure(words[2], value());
+    }
+  });
+  WalkThrough::AddStep("event", [](WalkThrough&, const Words& words) {
+    AppUtil::EmitEvent(words.at(1), Args(words.begin() + 2, words.end()));
+  });
+  WalkThrough::AddStep("close", [](WalkThrough&, const Words& words) {  //
+    App::UI()->Hide(words.at(1));
+  });
+  WalkThrough::AddStep("expect-rows", [](WalkThrough& walk, const Words& words) {
+    const ListCtrl* list = walk.Find(words.at(1)).Get<ListCtrl>();
+    const auto rows = [list] {
+      return std::to_string(list ? std::max(list->DataCount(), list->ItemCount()) : 0);
+    };
+    if (!walk.WaitUntil([&] { return rows() == words.at(2); })) {
+      throw WalkThrough::Failure(words[2] + " rows", rows());
+    }
+  });
+  WalkThrough::AddStep("expect-tip", [](WalkThrough& walk, const Words& words) {
+    std::string seen = "no tip";
+    const bool found = walk.WaitUntil([&] {
+      for (const UIWindow* window : App::UI()->ShowingWindows()) {
+        if (!dynamic_cast<const UITip*>(window)) continue;
+        seen = "\"" + WalkThrough::TextOf(*window->Owner()) + "\"";
+        if (seen == "\"" + words.at(1) + "\"") return true;
+      }
+      return false;
+    });
+    if (!found) throw WalkThrough::Failure("the tip \"" + words[1] + "\"", seen);
+  });
 }

@@ -1,0 +1,203 @@
+// What the server says, and what it must not be able to do.
+#include <gtest/gtest.h>
+
+#include "engine/core/register.h"
+#include "framework/storage/data_system.h"
+#include "game/goals/inherit_system.h"
+#include "game/online/deliveries.h"
+#include "game/online/net_api.h"
+#include "game/online/net_data.h"
+#include "game/online/others_text.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "net/net_packing_json.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+using Story = std::vector<std::string>;
+
+class Replies : public testing::Test {
+ protected:
+  Replies() {
+    packing_.SetCipher(nullptr);
+    for (const auto& [id, name] : {std::pair("101", "SAccountLogin"),
+                                   {"104", "SAccountRecGet"},
+                                   {"107", "SAccountRecRankGet"},
+                                   {"201", "SRank"},
+                                   {"301", "SExchange"},
+                                   {"501", "SEmailGet"},
+                                   {"503", "SEmailRead"},
+                                   {"801", "SPvpGetList"},
+                                   {"901", "SShopBuy"}}) {
+      packing_.Register(id, *engine::TypeInfo::ByName(name));
+    }
+    for (const char* event : {"net.login", "user_change", "game_start", "net.rank", "net.pvp.list",
+                              "net.email.get", "net.email.read", "EVENT_REC_RANK"}) {
+      AppUtil::OnEvent(event,
+                       {owner_.get(), [this, event](const Args& args) {
+                          const bool tells = !args.empty() && !args[0].As<Object>();
+                          events.push_back(event + (tells ? " " + engine::ToText(args[0]) : ""));
+                        }});
+    }
+  }
+
+  // As it comes from the connection.
+  void Arrive(const std::string& message) {
+    game.tips.clear();
+    events.clear();
+    packing_.Unpack(inbox_, packing_.Pack(message));
+  }
+  // A text as it stands in JSON.
+  static std::string Quoted(const std::string& text) { return JsonParser::ToJson(text); }
+
+  TestGame game;
+  DataSystem& data = *App::Data();
+  Story events;
+
+ private:
+  NetPackingJson& packing_ = NetPackingJson::Instance();
+  NetInbox inbox_;
+  Ref<Object> owner_ = Make<Object>();
+};
+
+TEST_F(Replies, WhatCannotBeReadWentWrongOnTheServer) {
+  for (const char* message :
+       {R"({"_id":"201","ranks":5})", R"({"_id":"201","ranks":[{"rid":[1]}]})",
+        R"({"_id":"501","data":["letter"]})", R"({"_id":"801","arr":{"a":1},"times":"many"})",
+        R"({"_id":"104","rec":{"system":{}}})", R"({"_id":"107","other":"1","rec":[]})"}) {
+    Arrive(message);
+    ASSERT_EQ(game.tips.size(), 1u) << message;
+    EXPECT_NE(game.tips[0].find(NetApi::ErrorText(1)), std::string::npos) << game.tips[0];
+    EXPECT_EQ(events, Story()) << message;
+  }
+  Arrive(R"({"_id":"201","ranks":[null,{"rid":"7","name":"Yun"}],"my":1})");
+  EXPECT_EQ(events, Story{"net.rank"});
+}
+
+// One tip, and the running game is as it was.
+TEST_F(Replies, ASavedGameThatIsNoneChangesNothing) {
+  game.PlayRound();
+  game.Player().money->SetCount(4321);
+  const std::string good = game->Save(0, false);
+  const Ref<JsonObject> old = JsonParser::ParseAs<JsonObject>(good);
+  old->SetItem("version", data.UserVersion() - 1);
+  const Ref<JsonObject> empty = JsonParser::ParseAs<JsonObject>(good);
+  empty->SetItem("system", Make<JsonObject>());
+
+  game.PlayRound();
+  game.Player().money->SetCount(1234);
+  for (const std::string& record :
+       {std::string(), std::string("torn"), std::string("[1]"), std::string("null"),
+        std::string(R"({"system":5})"), old->ToText(), empty->ToText()}) {
+    Arrive(R"({"_id":"104","rec":)" + Quoted(record) + "}");
+    EXPECT_EQ(game.tips.size(), 1u) << record.substr(0, 50);
+    EXPECT_EQ(game->Round(), 2);
+    EXPECT_EQ(game.Player().money->Count(), 1234);
+  }
+  EXPECT_TRUE(game.questions.empty());
+
+  Arrive(R"({"_id":"104","rec":)" + Quoted(good) + "}");
+  EXPECT_EQ(game->Round(), 1);
+  EXPECT_EQ(game.Player().money->Count(), 4321);
+}
+
+TEST_F(Replies, OnlyAnotherAccountEndsTheLife) {
+  game.PlayRound();
+  NetApi::lastPassword = "digest";
+  Arrive(R"({"_id":"101","rid":"7","token":"t","name":"Yun","item":"5006-20","vip":"0"})");
+  EXPECT_EQ(events, (Story{"user_change", "net.login True"}));
+  EXPECT_EQ(data.token + data.Rid() + data.Pwd() + data.UserName(), "t7digestYun");
+
+  DataSystem::SetMoney(500);
+  Arrive(R"({"_id":"101","rid":"7","token":"u","name":"Yun","item":"5006-20","vip":"0"})");
+  EXPECT_EQ(events, Story{"net.login True"});
+  Arrive(R"({"_id":"101","code":102})");  // a wrong password, for whatever account
+  EXPECT_EQ(events, Story{"net.login False"});
+  EXPECT_EQ(data.token, "");
+  EXPECT_EQ(DataSystem::Money(), 500) << "nothing is lost by trying";
+  EXPECT_EQ(game->Round(), 1);
+
+  Arrive(R"({"_id":"101","rid":"8","token":"v","name":"Ash","item":"","vip":"0"})");
+  EXPECT_EQ(events, (Story{"game_start", "user_change", "net.login True"}));
+  EXPECT_EQ(DataSystem::Money(), 0);
+  EXPECT_EQ(data.Diamond(), 0);
+}
+
+TEST_F(Replies, ALoginThatHasRunOutCanBeRenewed) {
+  for (const char* id : {"104", "201", "301", "501", "801", "901"}) {
+    data.token = "old";
+    Arrive(std::string(R"({"_id":")") + id + R"(","code":2})");
+    EXPECT_EQ(data.token, "");
+    EXPECT_EQ(events, Story{"net.login False"}) << id;
+    EXPECT_EQ(game.tips, std::deque<std::string>{NetApi::ErrorText(2)});
+  }
+}
+
+TEST_F(Replies, WhatLiesInALetterComesOnce) {
+  const Ref<EmailData> letter = Make<EmailData>();
+  letter->id = "5";
+  letter->attach = {"3002-5", "nothing-3", "3001--4", "2001-2000000000", "3003"};
+  const auto has = [this](const char* id) { return game.Player().things->Count(id); };
+  const int32_t before = has("3002");
+
+  letter->Get();
+  Arrive(R"({"_id":"503","email_id":"5"})");
+  Arrive(R"({"_id":"503","email_id":"5"})");
+  EXPECT_EQ(events, Story{"net.email.read 5"});
+  EXPECT_EQ(has("3002"), before + 5);
+  EXPECT_EQ(has("3003"), 1);
+  EXPECT_EQ(has("3001"), 0);
+  EXPECT_LE(has("2001"), 100);
+
+  // The answer is lost; the next list says that it was given.
+  letter->Get();
+  Arrive(R"({"_id":"501","data":[{"id":"5","got":1}]})");
+  EXPECT_EQ(has("3002"), before + 10);
+  Arrive(R"({"_id":"503","email_id":"5"})");
+  EXPECT_EQ(has("3002"), before + 10);
+}
+
+TEST_F(Replies, GoodsWaitForSomebodyWhoLives) {
+  const int32_t before = game.Player().things->Count("3002");
+  game->Save(0, true);
+  game->StopGame();
+  const Ref<EmailData> letter = Make<EmailData>();
+  letter->id = "6";
+  letter->attach = {"3002-5"};
+  letter->Get();
+  Arrive(R"({"_id":"503","email_id":"6"})");
+  for (int i = 0; i < 2; ++i) {
+    game.Reload(i > 0);
+    EXPECT_EQ(game.Player().things->Count("3002"), before + 5);
+  }
+}
+
+TEST_F(Replies, CodesPayWhatTheirKindSays) {
+  const auto money = [this] { return game.Player().money->Count(); };
+  int64_t before = money();
+  Arrive(R"({"_id":"301","type":3})");
+  EXPECT_EQ(money(), before + 5'000'000);
+  before = money();
+  Arrive(R"({"_id":"301","type":7})");  // nobody knows that one
+  EXPECT_EQ(game.tips.size(), 1u);
+  Arrive(R"({"_id":"301","type":0,"item":"5001-500;x;y-3","diam":20})");
+  EXPECT_EQ(money(), before + 500);
+  EXPECT_EQ(data.Diamond(), 20);
+}
+
+TEST(OthersText, IsOnlyText) {
+  const struct {
+    std::string written, shown;
+  } names[] = {
+      {"Old Oak", "Old Oak"}, {"<size=900>Me", "‹size=900>Me"},
+      {"a <3 b", "a ‹3 b"},   {"two\nlines\r\x01\x7F", "twolines"},
+      {"\u202Eyats", "yats"}, {std::string(100, 'w'), std::string(24, 'w')},
+  };
+  for (const auto& [written, shown] : names) EXPECT_EQ(OthersText::Name(written), shown);
+  EXPECT_EQ(OthersText::Letter("two\nlines"), "two\nlines");
+  for (const char* icon : {"", "../../x", "-5", "<img>"}) EXPECT_EQ(OthersText::Face(icon), "1");
+  EXPECT_EQ(OthersText::Face("104"), "104");
+}
+
+}  // namespace

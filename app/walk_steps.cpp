@@ -28,6 +28,8 @@
 #include "game/places/place.h"
 #include "game/places/place_members.h"
 #include "game/places/place_self.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
@@ -137,6 +139,19 @@ static RoleList RolesOf(const WalkThrough::Words& words) {
   return roles;
 }
 
+// What two people are to each other: he to the player, and the player to him.
+struct Bond {
+  std::string_view name;
+  int32_t his, players;
+};
+static constexpr Bond kBonds[] = {
+    {"friend", kFriend, kFriend},
+    {"lover", kLover, kLover},
+    {"teacher", kMaster | kMasterTeacher, kMaster | kMasterStudent},
+    {"brother", kRelative | kRelativeBro, kRelative | kRelativeBro},
+    {"child", kRelative | kRelativeChild, kRelative | kRelativeParent},
+    {"enemy", kHatred, kHatred}};
+
 void AddWalkSteps() {
   using Words = WalkThrough::Words;
   WalkThrough::AddStep("server", TellServer);
@@ -210,6 +225,15 @@ void AddWalkSteps() {
   // "follow 106016 106017": they are in the player's team.
   WalkThrough::AddStep("follow", [](WalkThrough&, const Words& words) {
     for (Role* role : RolesOf(words)) Player::Get().team->Add(*role);
+  });
+  // "bond child 100001 100002": they are the player's children.
+  WalkThrough::AddStep("bond", [](WalkThrough&, const Words& words) {
+    const Bond* bond = std::ranges::find(kBonds, words.at(1), &Bond::name);
+    if (bond == std::end(kBonds)) throw WalkThrough::Failure("a bond", words[1]);
+    for (Role* role : RolesOf({words.begin() + 1, words.end()})) {
+      Relations().Get(*role, Player::Get()).SetKind(bond->his);
+      Relations().Get(Player::Get(), *role).SetKind(bond->players);
+    }
   });
   // "fight 100001 100002": the player and his team against all of these, and he looks on.
   WalkThrough::AddStep("fight", [](WalkThrough& walk, const Words& words) {

@@ -144,9 +144,11 @@ void Image::Draw(DrawList& list) {
   const Look& look = style.In(states_);
   if (look.picture) DrawFilled(list, *look.picture, area, Times(look.tint, color));
   if (look.over) list.Draw(*look.over, area, Times(look.overTint, color));
-  if (sprite_) {
+  if (sprite_) {  // a frame that is smaller than usual is thinner, too
     const Edges& edge = style.padding;
-    const Area room{area.min + Vec2{edge.left, edge.bottom}, area.max - Vec2{edge.right, edge.top}};
+    const float thin = style.size.x > 0 ? std::min(area.Size().x / style.size.x, 1.f) : 1;
+    const Area room{area.min + Vec2{edge.left, edge.bottom} * thin,
+                    area.max - Vec2{edge.right, edge.top} * thin};
     list.Draw(*sprite_, Fitted(sprite_->Size(), room), Times(look.iconColor, color));
   }
 }

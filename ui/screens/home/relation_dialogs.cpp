@@ -193,7 +193,10 @@ class UIRelationChild : public UIWindow {
   }
   void ShowName() { Get<TextCtrl>("textTitle")->SetTextRaw(child_->Name()); }
   void ShowHeir() {
-    Get<engine::Image>("imageInhert")->Owner()->SetActive(Relations().IsHeir(*child_));
+    constexpr int kChoose = 78669, kTakeBack = 76950;
+    const bool isHeir = Relations().IsHeir(*child_);
+    Get<engine::Image>("imageInhert")->Owner()->SetActive(isHeir);
+    Get<TextCtrl>("textInherit")->SetText(isHeir ? kTakeBack : kChoose);
   }
 
   Weak<Role> child_;

@@ -43,6 +43,7 @@ class UIRelationItem : public ListCtrlItem {
     if (Relations().IsHeir(*role)) bond += " <color=cyan>" + S(3805) + "</color>";
     Get<TextCtrl>("name")->SetTextRaw(role->Name());
     Get<TextCtrl>("desc")->SetTextRaw(bond);
+    Get<TextCtrl>("desc")->SetVisible(!bond.empty());
     Get<TextCtrl>("num")->SetTextRaw(std::to_string(Relations().Feel(*role, player)));
     ShowButtons(*role, relation);
   }

@@ -16,6 +16,7 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
+#include "framework/data/value_convert.h"
 #include "framework/debug/walk_through.h"
 #include "framework/storage/data_system.h"
 #include "game/battle/battle_system.h"
@@ -202,6 +203,10 @@ void AddWalkSteps() {
   // "stock 12 3101;5001-500": the place owns these things too.
   WalkThrough::AddStep("stock", [](WalkThrough&, const Words& words) {
     Place::Get(words.at(1)).self->GetRole().things->AddList(words.at(2));
+  });
+  // "merit 125": the player has done that much for his place.
+  WalkThrough::AddStep("merit", [](WalkThrough&, const Words& words) {
+    Player::Get().ChangeAttr("contri", ValueConvert::ToInt(words.at(1)));
   });
   // Presses the button of the newest dialog that agrees.
   WalkThrough::AddStep("agree", [](WalkThrough& walk, const Words&) {

@@ -101,7 +101,7 @@ void PlacePeople::Reinforce(const RoleList& roles) {
 }
 
 int32_t PlacePeople::FewestTroops(const Role& role) const {
-  return std::max(role.body->Hp() - role.body->Sp(), 0);
+  return std::max(role.body->Hp() - role.body->Sp(), std::min(role.body->Hp(), 1));
 }
 
 int32_t PlacePeople::MostTroops(const Role& role) const {

@@ -26,7 +26,7 @@ class PlacePeople : public Part {
   void Reinforce(const RoleList& roles);
   // The same for one of them: they join him until he has that much health, or come back.
   void SetTroops(Role& role, int32_t hp);
-  int32_t FewestTroops(const Role& role) const;  // the wounded can't leave him
+  int32_t FewestTroops(const Role& role) const;  // he and the wounded stay
   int32_t MostTroops(const Role& role) const;
 
   // The steps of a round.

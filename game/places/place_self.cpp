@@ -1,5 +1,8 @@
 #include "game/places/place_self.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "framework/data/value_convert.h"
@@ -130,6 +133,24 @@ PlaceRequirement PlaceSelf::ThingRequirement(std::string_view thingId) const {
   const float contri = static_cast<float>(row->Int("price")) / PlaceRules::MoneyRate();
   if (contri > 0) requirement.contri = contri;
   return requirement;
+}
+
+int32_t PlaceSelf::MostToTake(const PlaceMember& member, const Thing& thing) const {
+  const PlaceRequirement requirement = ThingRequirement(thing.tid);
+  if (requirement.Refusal(member) != 0) return 0;
+  if (requirement.contri <= 0) return thing.Count();
+  return std::min(engine::Truncate(static_cast<float>(member.Contri()) / requirement.contri),
+                  thing.Count());
+}
+
+bool PlaceSelf::Take(PlaceMember& member, const Thing& thing, int32_t count) {
+  if (count < 1 || count > MostToTake(member, thing)) return false;
+  const float price = ThingRequirement(thing.tid).contri * static_cast<float>(count);
+  CountList taken;
+  taken.Set(thing.Key(), count);
+  GetRole().things->GiveTo(taken, member.GetRole());
+  member.SpendContri(engine::Truncate(std::ceil(price)));
+  return true;
 }
 
 std::vector<Ref<Thing>> PlaceSelf::CanUseWeapons() const {

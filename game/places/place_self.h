@@ -40,6 +40,9 @@ class PlaceSelf : public Part {
   int32_t GiveLeaderContri(int32_t money);  // for that much, also below 0; what he got
 
   PlaceRequirement ThingRequirement(std::string_view thingId) const;
+  // For his merits; what he may have, is asked first.
+  int32_t MostToTake(const PlaceMember& member, const Thing& thing) const;
+  bool Take(PlaceMember& member, const Thing& thing, int32_t count);
   std::vector<Ref<Thing>> CanUseWeapons() const;  // for those who train
 
   void Fields(Saved& saved) override;

@@ -4,6 +4,7 @@
 #include "engine/core/text.h"
 #include "framework/data/value_convert.h"
 #include "game/core/player.h"
+#include "game/places/place_self.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/game_helper.h"
 
@@ -26,7 +27,9 @@ void UIPlaceMgr::Init() {
 void UIPlaceMgr::OnShowBefore() {
   GameHelper::PopIn(*Owner());
   const std::vector<std::string> param = engine::text::Split(ParamString(), ';');
-  place_ = Place::Find(param.front());
+  Place* place = Place::Find(param.front());
+  if (place) place->self->GetRole();  // has to be made before the pages hear of its things
+  place_ = place;
   tabIndex_ = param.size() > 1 ? ValueConvert::ToInt(param[1]) : -1;
 }
 

@@ -1,4 +1,6 @@
 // What somebody owns, by what one does with it. The bag is such a page in a window of its own.
+#include <algorithm>
+
 #include "engine/core/register.h"
 #include "framework/core/app_util.h"
 #include "framework/data/value_convert.h"
@@ -26,15 +28,15 @@ constexpr ThingKind kTabs[] = {ThingKind::Equipment, ThingKind::Item | ThingKind
 constexpr std::string_view kDiamondsId = "5006";
 
 // Kinds together; then states and equipment by their strength, all else as the table has it.
-bool ComesFirst(const Ref<Thing>& a, const Ref<Thing>& b) {
-  if (a->Kind() != b->Kind()) return a->Kind() < b->Kind();
-  if (a->Kind() == ThingKind::RoleState || a->Kind() == ThingKind::Equipment) {
-    const char* column = a->Kind() == ThingKind::RoleState ? "param5" : "param1";
-    const int32_t first = a->Row() ? a->Row()->Int(column) : 0;
-    const int32_t second = b->Row() ? b->Row()->Int(column) : 0;
+bool ComesFirst(const Thing& a, const Thing& b) {
+  if (a.Kind() != b.Kind()) return a.Kind() < b.Kind();
+  if (a.Kind() == ThingKind::RoleState || a.Kind() == ThingKind::Equipment) {
+    const char* column = a.Kind() == ThingKind::RoleState ? "param5" : "param1";
+    const int32_t first = a.Row() ? a.Row()->Int(column) : 0;
+    const int32_t second = b.Row() ? b.Row()->Int(column) : 0;
     if (first != second) return first > second;
   }
-  return ValueConvert::ToInt(a->tid) < ValueConvert::ToInt(b->tid);
+  return ValueConvert::ToInt(a.tid) < ValueConvert::ToInt(b.tid);
 }
 
 class UIBag : public UIWindow {
@@ -54,6 +56,8 @@ const auto bagType = engine::Register<UIBag, UIWindow>("UIBag").Fields<&UIBag::p
 
 void UIPageBag::Init() {
   PageBase::Init();
+  if (kinds.empty()) kinds.assign(std::begin(kTabs), std::end(kTabs));
+  if (!comesFirst) comesFirst = ComesFirst;
   Handle("game_stop", {this, [this](const Args&) { role_ = nullptr; }});
   Handle("role_set_thing", {this, &UIPageBag::OnRoleSetThing});
 }
@@ -63,27 +67,31 @@ void UIPageBag::OnActivate() {
   UpdateList();
 }
 
+void UIPageBag::OnChangeLanguage(const Args&) {
+  if (Visible()) UpdateList();
+}
+
 void UIPageBag::OnTab(int index) {
-  if (index < 0 || index >= static_cast<int>(std::size(kTabs))) return;
-  kinds_ = kTabs[index];
+  if (index < 0 || index >= std::ssize(kinds)) return;
+  shown_ = kinds[static_cast<size_t>(index)];
   UpdateList();
 }
 
 void UIPageBag::UpdateList() {
   if (!role_) role_ = Player::Find();
   if (!role_) return;
-  const bool isGear = kinds_ == ThingKind::Equipment;
+  const bool isGear = shown_ == ThingKind::Equipment;
   std::vector<Ref<Thing>> things;
-  for (const Ref<Thing>& thing : role_->things->All(kinds_)) {
+  for (const Ref<Thing>& thing : role_->things->All(shown_)) {
     const bool isElsewhere = isGear ? thing->Equipped() && ThingActions::IsWornOnBody(*thing)
                                     : thing->tid == kDiamondsId;
     if (thing->Count() <= 0 || isElsewhere) continue;
-    things.push_back(thing);
+    if (!filter || filter(*thing)) things.push_back(thing);
   }
-  if (filter) things = filter(std::move(things));
-  std::stable_sort(things.begin(), things.end(), ComesFirst);
+  std::ranges::stable_sort(
+      things, [this](const Ref<Thing>& a, const Ref<Thing>& b) { return comesFirst(*a, *b); });
   list->UpdateData(things);
-  goSell->SetActive(isGear);
+  if (goSell) goSell->SetActive(isGear);
   ShowCount();
 }
 
@@ -91,7 +99,7 @@ void UIPageBag::ShowCount() { textNum->SetTextFormat({list->DataCount()}); }
 
 void UIPageBag::OnRoleSetThing(const Args& args) {
   const Thing* thing = args.size() > 1 ? args[1].As<Thing>() : nullptr;
-  if (!thing || !Visible() || args[0].As<Role>() != role_.get() || !(thing->Kind() & kinds_))
+  if (!thing || !Visible() || args[0].As<Role>() != role_.get() || !(thing->Kind() & shown_))
     return;
   for (int i = 0; i < list->ItemCount(); ++i) {
     auto* item = dynamic_cast<UIThingItem*>(list->GetItem(i));

@@ -16,11 +16,13 @@ class UIPageBag : public PageBase {
  public:
   // ---- parts, from the template ----
   Weak<ListCtrl> list;
-  Weak<engine::SceneObject> goSell, goSellList;
+  Weak<engine::SceneObject> goSell, goSellList;  // none: nothing is sold
   Weak<TextCtrl> textNum;
 
-  // What a host shows of it; none: everything.
-  std::function<std::vector<Ref<Thing>>(std::vector<Ref<Thing>> things)> filter;
+  // ---- what a host may set before the tabs begin ----
+  std::vector<ThingKind> kinds;                    // of the tabs; none: those of the bag
+  std::function<bool(const Thing& thing)> filter;  // none: everything
+  std::function<bool(const Thing& a, const Thing& b)> comesFirst;  // none: as in the bag
 
   void SetRole(Role* role) { role_ = role; }  // null: the player
   void UpdateList();
@@ -31,11 +33,12 @@ class UIPageBag : public PageBase {
 
   void Init() override;
   void OnActivate() override;
+  void OnChangeLanguage(const Args& args) override;
 
  private:
   void OnRoleSetThing(const Args& args);
   void ShowCount();
 
   Weak<Role> role_;
-  ThingKind kinds_ = ThingKind::Equipment;
+  ThingKind shown_ = ThingKind::Equipment;
 };

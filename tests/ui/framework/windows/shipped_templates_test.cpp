@@ -7,6 +7,8 @@
 #include "engine/core/log.h"
 #include "engine/ui/button.h"
 #include "framework/sound/sound_system.h"
+#include "game/places/place_members.h"
+#include "game/places/place_self.h"
 #include "game/roles/role_things.h"
 #include "game/world/force_places.h"
 #include "tests/engine/ui/test_screen.h"
@@ -52,6 +54,13 @@ const std::map<std::string, std::function<Value(TestGame&)>> kParameters{
     {"UIPlace", SomePlace},
     {"UIPlaceMgr", SomePlace},
     {"UIPlaceBuilding", SomeBuilding},
+    {"UIPlaceBag", [](TestGame& game) { return Value(game.AddPlace().self->RoleId()); }},
+    {"UIPropertyPlace", SomePlace},
+    {"UIPlaceRole",
+     [](TestGame& game) {
+       game.AddPlace().members->Join(game.Player());
+       return Value(game.Player().tid);
+     }},
     {"UIForce", SomeForce},
     {"UIForceCmd", SomeForce},
     {"UIPropertyEquip", Something<2001>},

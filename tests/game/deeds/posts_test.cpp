@@ -1,0 +1,99 @@
+#include "game/deeds/posts.h"
+
+#include <gtest/gtest.h>
+
+#include "game/battle/battle_system.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/places/place_people.h"
+#include "game/places/place_positions.h"
+#include "game/relations/loyalty.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_traits.h"
+#include "game/world/force_positions.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+TEST(Posts, AnOfficeBindsItsHolderUntilItIsTaken) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1})");
+  Role &lord = game.AddRole(), &role = game.AddRole();
+  game.AddForce(lord, R"({"place":"1"})");
+  place.members->Join({&lord, &role});
+  const int32_t loyalty = Loyalty::Of(role);
+
+  Posts::GiveOffice(role, 11);
+  EXPECT_EQ(ForcePositions::Of(role), 11);
+  EXPECT_EQ(Loyalty::Of(role), loyalty + 5);
+
+  Posts::GiveOffice(role, ForcePositions::kNone);
+  EXPECT_EQ(ForcePositions::Of(role), ForcePositions::kNone);
+  EXPECT_EQ(Loyalty::Of(role), loyalty);
+}
+
+// Strong, and well known.
+PlaceMember& AddHero(TestGame& game, Place& place, int32_t power) {
+  Role& role = game.AddRole(R"({"atk":500,"hit":1000})");
+  role.body->SetHpMax(power);
+  role.traits->SetFame(100'000);
+  return place.members->Add(role, PlaceMemberType::Worker);
+}
+
+TEST(Posts, OneAsksOnceARoundAndIsPaidWhatHeIsWorth) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1})");
+  PlaceMember& member = AddHero(game, place, 5'000'000);
+  const int32_t due = member.PayDue();
+  ASSERT_GT(due, 10);
+
+  Posts::Ask(member, PlacePositions::kWorker, due * 2);
+  EXPECT_EQ(member.Pay(), 0);
+  Posts::Ask(member, PlacePositions::kWorker, due / 2);
+  EXPECT_EQ(member.Pay(), 0);
+
+  game.PlayRound();
+  Posts::Ask(member, PlacePositions::kWorker, due / 2);
+  EXPECT_EQ(member.Pay(), due / 2);
+}
+
+TEST(Posts, TheChairOfTheLeaderIsFoughtForUnlessItIsEmpty) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1})");
+  place.positions->SetMax(3);
+  PlaceMember& member = AddHero(game, place, 1000);
+
+  Posts::Ask(member, PlacePositions::kLeader, 0);
+  EXPECT_TRUE(member.IsLeader());
+  EXPECT_TRUE(game.questions.empty());
+
+  PlaceMember& other = AddHero(game, place, 100'000);
+  Posts::Ask(other, PlacePositions::kLeader, 0);
+  ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_TRUE(member.IsLeader());
+  game.Answer();
+  Battles().Close();
+  EXPECT_TRUE(other.IsLeader());
+  EXPECT_FALSE(member.IsLeader());
+}
+
+TEST(Troops, JoinAMemberAndComeBack) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1,"soldier":30})");
+  Role& role = game.AddRole();
+  role.body->SetHpMax(100);
+  role.body->SetHp(50);
+  role.body->SetSp(20);
+  EXPECT_EQ(place.people->FewestTroops(role), 30);
+  EXPECT_EQ(place.people->MostTroops(role), 80);
+
+  place.people->SetTroops(role, 500);
+  EXPECT_EQ(role.body->Hp(), 80);
+  EXPECT_EQ(place.people->Soldier(), 0);
+
+  place.people->SetTroops(role, 30);
+  EXPECT_EQ(role.body->Hp(), 30);
+  EXPECT_EQ(place.people->Soldier(), 50);
+}
+
+}  // namespace

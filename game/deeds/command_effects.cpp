@@ -181,7 +181,11 @@ void Arrival::Give() {
   Role* receiver = force ? force->FindLeader() : nullptr;
   if (!receiver) return;  // they carry it home again
   const CountList gift = ParseCountList(std::exchange(command_.param2, ""));
-  Acts::GiveGift(leader_, gift, *receiver);
+  const int32_t feel = Acts::GiveGift(leader_, gift, *receiver);
+  const Role* lord = force_.FindLeader();
+  if (isOurs_ && lord && lord != &leader_) {  // the player can't bring it himself
+    Relations().Get(*receiver, *lord).AddFeel(feel);
+  }
 }
 
 void Arrival::AskForHelp() {

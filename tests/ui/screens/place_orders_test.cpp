@@ -7,8 +7,10 @@
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
 #include "game/places/place_rules.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_power.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
@@ -27,7 +29,8 @@
 
 namespace {
 
-constexpr const char* kAble = R"({"level":20,"cmd":80,"force":80,"wisdom":80,"politics":80})";
+constexpr const char* kAble =
+    R"({"level":20,"cmd":80,"force":80,"wisdom":80,"politics":80,"feel_ratio":1})";
 
 // The player rules two places; a third one is somebody else's.
 class PlaceOrders : public engine::UiTest {
@@ -108,8 +111,8 @@ TEST_F(PlaceOrders, WorkIsPaidForAndDoneOnceARound) {
   EXPECT_EQ(Money(), money - 2 * PlaceRules::CmdCostPerRole());
 }
 
-TEST_F(PlaceOrders, ARansomIsNotPaidForOtherErrands) {
-  const Role& envoy = AddMember(home);
+TEST_F(PlaceOrders, ARansomIsPaidForNothingElse) {
+  const Role &first = AddMember(home), &second = AddMember(home);
   Role& captive = AddMember(village);
   village.members->Leave(captive);
   ours.members->AddWanderer(captive);
@@ -118,15 +121,33 @@ TEST_F(PlaceOrders, ARansomIsNotPaidForOtherErrands) {
   VMPlaceCmd& envoys = Open("UIPlaceDiplomacy", 2);
   envoys.CmdTarget();
   Pick("UIRoleSelect", {captive.tid});
+  Send(envoys, {first.tid});
+  const int32_t money = Money(), price = captive.power->Scaled();
+  ASSERT_GT(price, 0);
+  envoys.CmdOK();
+  EXPECT_EQ(Money(), money - price);
+
+  envoys.CmdTarget();
+  Pick("UIRoleSelect", {captive.tid});
   envoys.Type = 3;
   envoys.CmdTab();
   envoys.CmdTarget();
   Pick("UIForceSelect", {theirs.tid});
-  Send(envoys, {envoy.tid});
-  const int32_t money = Money();
+  Send(envoys, {second.tid});
   envoys.CmdOK();
-  ASSERT_EQ(ours.commands->All(PlaceCmdType::ForceSurrender).size(), 1u);
-  EXPECT_EQ(Money(), money);
+  EXPECT_EQ(ours.commands->All(PlaceCmdType::ForceSurrender).size(), 1u);
+  EXPECT_EQ(Money(), money - price);
+}
+
+TEST_F(PlaceOrders, WhatAnEnvoyBringsIsThePlayersGift) {
+  Role& envoy = AddMember(home);
+  const int32_t before = Relations().Feel(other, game.Player());
+  const Ref<PlaceCmd> errand = ours.commands->Send(home, PlaceCmdType::ForceGive, {&envoy},
+                                                   theirs.tid, std::string(kMoneyId) + "-2000");
+  envoy.money->SetCount(2000);
+  envoy.location->SetPos(abroad);
+  errand->Execute();
+  EXPECT_GT(Relations().Feel(other, game.Player()), before);
 }
 
 TEST_F(PlaceOrders, WhoeverIsCalledComesFromWhereHeStands) {

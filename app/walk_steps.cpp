@@ -36,6 +36,7 @@
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
 #include "game/world/force.h"
+#include "game/world/force_positions.h"
 #include "net/net_system.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -187,7 +188,9 @@ void AddWalkSteps() {
     Role& player = Player::Get();
     place->members->Join(player);
     Game().FlyPlace(words[1]);
+    const int32_t office = force->positions->OfLeader();
     force->SetLeader(player);
+    force->positions->Set(office, player.tid);
   });
   WalkThrough::AddStep("use", [](WalkThrough&, const Words& words) {
     const Ref<Thing> thing = Player::Get().things->Find(words.at(1));

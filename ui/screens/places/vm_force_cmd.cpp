@@ -1,6 +1,5 @@
 // What a force's people are under way for; its leader can call them back.
 #include "engine/core/register.h"
-#include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/roles/role.h"
 #include "game/world/force.h"
@@ -50,7 +49,7 @@ class VMForceCmd : public ViewModelBase {
 
   // Asks first; the command may have come to its end meanwhile.
   void Cancel(const Ref<PlaceCmd>& command) {
-    if (!force_ || !Player::Is(*force_->FindLeader())) return;
+    if (!force_ || force_->LeaderId() != kPlayerId) return;
     Screen::Ask({.text = S(5222), .no = "", .onYes = [command, force = force_] {
                    if (!force || !force->commands->Has(*command)) return;
                    force->commands->End(*command);

@@ -1,6 +1,7 @@
 // The arena: fights against the teams that other players have left there. The server keeps the
 // places and pays the winners; the fights themselves happen here.
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
@@ -48,7 +49,7 @@ class UIPvp : public UIWindow {
   // ---- what the player does ----
   void OnTab(int index) {
     if (!IsShowing()) return;
-    list->UpdateData(Args());
+    if (std::exchange(shown_, index) != index) list->UpdateData(Args());
     nothing->SetActive(false);
     NetApi::GetPvpList(ThisBoard().name, Game().GetPlayerRec(ThisBoard().record), index);
   }
@@ -146,6 +147,7 @@ class UIPvp : public UIWindow {
   static inline bool useNewForm_ = true;  // fights with the present team, which then stays there
   static inline bool isWarned_ = false;   // he knows
 
+  int shown_ = -1;  // the tab whose rows stand there
   std::vector<Ref<PvpData>> opponents_;
   int32_t myRank_ = 0;     // from 0
   std::string formation_;  // the player's team as the server has it

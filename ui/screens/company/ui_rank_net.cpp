@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <exception>
 #include <map>
+#include <utility>
 
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
@@ -56,7 +57,7 @@ class UIRankNet : public UIWindow {
   // The player's own value goes there, and the board comes back.
   void OnTab(int index) {
     if (!IsShowing()) return;
-    list->UpdateData(Args());
+    if (std::exchange(shown_, index) != index) list->UpdateData(Args());
     nothing->SetActive(false);
     const Board& board = kBoards[BoardIndex()];
     const std::string own = App::Data()->GetUserStat(board.own);
@@ -122,6 +123,7 @@ class UIRankNet : public UIWindow {
     }
   }
 
+  int shown_ = -1;                  // the tab whose rows stand there
   std::map<int, int32_t> myRanks_;  // by tab, from 0
 };
 const auto type =

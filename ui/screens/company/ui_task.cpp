@@ -9,6 +9,7 @@
 #include "game/core/screen.h"
 #include "game/goals/task_record.h"
 #include "game/goals/task_system.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing_factory.h"
@@ -19,6 +20,7 @@
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_dialog_appoint.h"
 #include "ui/screens/roles/ui_thing_info.h"
 #include "ui/screens/roles/ui_thing_list.h"
 
@@ -203,13 +205,21 @@ class UITaskItem : public ListCtrlItem {
       case Way::Thing:
         return UIThingInfo::ShowThing(gift.empty() ? target : gift);
       case Way::Person:
-        return GameHelper::TryFindRole(Player::Get(), target);
+        return Meet(target);
       case Way::People:
         GameHelper::ShowWindow("UIRelation");
         return;
       case Way::Self:
         return GameHelper::ShowRole("");
     }
+  }
+
+  // Whom the player knows he finds by himself.
+  static void Meet(const std::string& id) {
+    const Ref<Role> role = Role::Find(id);
+    const bool isKnown = role && Relations().KindOf(Player::Get(), *role) != 0;
+    if (!isKnown) return GameHelper::TryFindRole(Player::Get(), id);
+    UIDialogAppoint::ShowInteract(*role);
   }
 
   static void AskToRemove(const Ref<TaskRecord>& task) {

@@ -158,6 +158,7 @@ void AddWalkSteps() {
   using Words = WalkThrough::Words;
   WalkThrough::AddStep("server", TellServer);
   WalkThrough::nameOf = NameOf;
+  AddDungeonSteps();
   WalkThrough::AddStep("open", [](WalkThrough& walk, const Words& words) {
     const std::string& window = words.at(1);
     App::UI()->Show(window, words.size() > 2 ? Value(words[2]) : Value());

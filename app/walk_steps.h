@@ -9,3 +9,4 @@
 #pragma once
 
 void AddWalkSteps();
+void AddDungeonSteps();  // a part of them

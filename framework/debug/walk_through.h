@@ -66,6 +66,8 @@ class WalkThrough {
   // The same while the game's time stands still, for what happens outside the program.
   bool WaitOutside(const std::function<bool()>& condition);
 
+  void Play(const std::string& line);  // a step, as it would stand in the file
+
   // An active object by its path; throws when it doesn't appear.
   engine::SceneObject& Find(const std::string& path);
   static engine::SceneObject* FindNow(std::string_view path);
@@ -75,7 +77,6 @@ class WalkThrough {
 
  private:
   explicit WalkThrough(const std::string& file);
-  void Play(const std::string& line);
   void Picture(const std::string& name);
   void Frame();
 

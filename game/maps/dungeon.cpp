@@ -16,6 +16,7 @@
 #include "game/core/saved.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
+#include "game/maps/dungeon_look.h"
 #include "game/maps/map_figure.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
@@ -373,19 +374,11 @@ void Dungeon::Leave() {
 }
 
 void Dungeon::BuildView() {
-  TilemapMgr& manager = *TilemapMgr::Instance();
-  engine::TileMap* ground = manager.Ground();
+  engine::TileMap* ground = TilemapMgr::Instance()->Ground();
   if (!ground) return;
   isBuilt_ = true;
   ground->Owner()->DestroyChildren();
-  ground->ClearTiles();
-  ground->SetSize({ground_->Width(), ground_->Height()});
-  for (int y = 0; y < ground_->Height(); ++y) {
-    for (int x = 0; x < ground_->Width(); ++x) {
-      const int32_t tile = ground_->Get({x, y});
-      if (tile != DungeonGenerator::Unused) manager.SetTile({x, y}, static_cast<size_t>(tile));
-    }
-  }
+  DungeonLook(Row()->Text("look")).Paint(*ground_, *ground->GetGrid());
   for (const auto& [id, object] : objects_) {
     engine::SceneObject::Create(object->Name(), ground->Owner())->Add<MapFigure>()->Show(*object);
   }

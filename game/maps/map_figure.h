@@ -1,4 +1,5 @@
-// How somebody or something of a dungeon is to be seen: a picture that walks, and a name above it.
+// How somebody or something of a dungeon is to be seen: a picture that walks, a ring on the ground
+// that tells friend from foe, and a name above it.
 #pragma once
 
 #include <string>
@@ -7,9 +8,17 @@
 #include "framework/core/base_script.h"
 #include "game/maps/map_object.h"
 
+namespace engine {
+class SpriteRenderer;
+}
+class Role;
+
 class MapFigure : public BaseScript {
  public:
-  engine::Vec2 hudOffset{0, 0.6f};  // where its name hangs, in world units
+  // What people look like who walk about; without it their icons show.
+  static inline Ref<engine::Sprite> (*portrait)(const Role& role) = nullptr;
+
+  engine::Vec2 hudOffset{0, 0.62f};  // where its name hangs, in world units
 
   MapObject* Shown() const { return object_.get(); }
   void Show(MapObject& object);
@@ -22,6 +31,13 @@ class MapFigure : public BaseScript {
   void Remove() override;
 
  private:
+  // A picture of its own, `width` world units wide, in a layer above the others at this place.
+  engine::SpriteRenderer& AddPart(const char* name, Ref<engine::Sprite> sprite, float width,
+                                  int layer);
+  void ShowPerson(const Role& role);
+  void ShowThing();
+
   Weak<MapObject> object_;
+  Weak<engine::SceneObject> body_;  // it hops
   bool moving_ = false;
 };

@@ -1,12 +1,14 @@
 #include "game/maps/tile_map.h"
 
 #include "engine/core/register_geometry.h"
+#include "engine/map/fog_of_war.h"
+#include "engine/scene/camera.h"
 #include "framework/data/value_convert.h"
 
 namespace {
 
-const auto managerType =
-    engine::Register<TilemapMgr, BaseScript>("TilemapMgr").Field("tiles", &TilemapMgr::tiles);
+const auto managerType = engine::Register<TilemapMgr, BaseScript>("TilemapMgr")
+                             .Fields<&TilemapMgr::cover, &TilemapMgr::sight>();
 const auto mapType = engine::Register<MapMgr, BaseScript>("MapMgr")
                          .Field("cellSize", &MapMgr::cellSize)
                          .Field("templates", &MapMgr::templates)
@@ -20,8 +22,29 @@ engine::Grid* TilemapMgr::GetGrid() const { return Owner()->Get<engine::Grid>();
 
 engine::TileMap* TilemapMgr::Ground() const { return GetGrid() ? GetGrid()->Map(0) : nullptr; }
 
-void TilemapMgr::SetTile(engine::Cell cell, size_t tile) {
-  if (Ground()) Ground()->SetTile(cell, tile < tiles.size() ? tiles[tile] : nullptr);
+void TilemapMgr::Follow(engine::SceneObject* figure) {
+  if (auto* eye = Owner()->GetBelow<engine::Follow>(true)) eye->target = figure;
+  if (auto* fog = Owner()->GetBelow<engine::FogOfWar>(true)) {
+    fog->SetTarget(figure);
+    fog->Initialize();
+  }
+}
+
+bool TilemapMgr::IsLit(engine::Vec3 place) const {
+  constexpr float kDim = 0.4f;
+  const auto* fog = Owner()->GetBelow<engine::FogOfWar>(true);
+  return !fog || fog->DarknessAt({place.x, place.y}) < kDim;
+}
+
+void TilemapMgr::Active() {
+  if (Ground() && Ground()->Size() == engine::Cell()) Owner()->SetActive(false);  // nothing to show
+}
+void TilemapMgr::Enter() {
+  if (auto* eye = Owner()->GetBelow<engine::Camera>(true)) eye->SetSize(sight);
+  if (cover) cover->SetActive(false);
+}
+void TilemapMgr::Exit() {
+  if (cover) cover->SetActive(true);
 }
 
 // ---- the world map ----

@@ -7,14 +7,25 @@
 #include "engine/map/tile_map.h"
 #include "framework/core/base_script.h"
 
-// Sits on the scene's grid. Its first tile map shows dungeons; their figures lie below it.
+// Sits on the scene's grid, with all that belongs to a dungeon below it: the maps of its cells, the
+// figures on the first of them, the eye through which they are seen, and the dark. Active while a
+// dungeon shows.
 class TilemapMgr : public SingletonScript<TilemapMgr> {
  public:
-  std::vector<Ref<engine::Tile>> tiles;  // by the values of DungeonGenerator::Tile
+  Weak<engine::SceneObject> cover;  // lies over it while none shows
+  float sight = 3.6f;               // half the height of what is seen, in world units
 
   engine::Grid* GetGrid() const;
   engine::TileMap* Ground() const;  // null: the scene has none
-  void SetTile(engine::Cell cell, size_t tile);
+
+  // The eye goes with a figure, and the dark lifts around it. What was seen before is forgotten.
+  // Null: it rests.
+  void Follow(engine::SceneObject* figure);
+  bool IsLit(engine::Vec3 place) const;
+
+  void Active() override;
+  void Enter() override;
+  void Exit() override;
 };
 
 // Lays objects out by cells, and finds them again by their names.

@@ -6,6 +6,8 @@
 #include "engine/scene/camera.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/label.h"
+#include "game/maps/map_figure.h"
+#include "game/maps/tile_map.h"
 #include "ui/framework/controls/simple_ctrls.h"
 #include "ui/framework/controls/text_ctrl.h"
 
@@ -39,6 +41,9 @@ engine::SceneObject* HudMgr::PointOf(engine::SceneObject& target, size_t layer) 
   point->SetActive(true);
   auto* follower = point->GetOrAdd<engine::ScreenFollower>();
   follower->target = &target;
+  if (const MapFigure* figure = target.Get<MapFigure>()) {
+    follower->offset = {figure->hudOffset.x, figure->hudOffset.y, 0};
+  }
   follower->FollowNow();
   return point.get();
 }
@@ -70,13 +75,15 @@ void HudMgr::ClearHudLayers() {
   }
 }
 
-// Whoever stands further back is drawn first.
+// Whoever stands further back is drawn first, and whoever stands in the dark has no name.
 void HudMgr::AfterUpdateLogic() {
+  const TilemapMgr* ground = TilemapMgr::Instance();
   for (Layer& layer : layers_) {
     std::vector<std::pair<float, engine::SceneObject*>> order;
     for (const auto& [target, point] : layer.points) {
       const auto* follower = point ? point->Get<engine::ScreenFollower>() : nullptr;
       if (!follower || !follower->target) continue;
+      point->SetActive(!ground || ground->IsLit(follower->target->WorldPosition()));
       order.emplace_back(follower->target->WorldPosition().z, point.get());
     }
     std::stable_sort(order.begin(), order.end(),

@@ -133,8 +133,7 @@ TEST(Dungeon, EndsWhenTheLastEnemyIsBeaten) {
 engine::TileMap& AddGround() {
   engine::SceneObject* grid = engine::SceneObject::Create("grid");
   grid->Add<engine::Grid>();
-  TilemapMgr* manager = grid->Add<TilemapMgr>();
-  for (int i = 0; i < 8; ++i) manager->tiles.push_back(Make<engine::Tile>());
+  grid->Add<TilemapMgr>();
   return *engine::SceneObject::Create("dungeon", grid)->Add<engine::TileMap>();
 }
 

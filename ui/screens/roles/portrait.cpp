@@ -91,7 +91,7 @@ void Recolor(pugi::xml_node node, const Palette& colors) {
 struct View {
   int left, top, width, pixels;
 };
-constexpr View kViews[] = {{26, 20, 108, 40}, {12, -2, 136, 96}, {-4, -14, 168, 160}, {-4, -16, 168, 160}};
+constexpr View kViews[] = {{26, 20, 108, 40}, {12, -2, 136, 96}, {-4, -14, 168, 160}, {-4, -16, 168, 160}, {-14, -14, 188, 120}};
 
 class Drawing {
  public:
@@ -112,12 +112,13 @@ class Drawing {
     if (person_.female && person_.age >= 40 && wears == 2) wears = 0;  // ribbons are for the young
     const std::string cut = "-" + std::to_string(wears);
     const std::string sex = person_.female ? "f" : "m";
-    const bool isFigure = crop_ == Portrait::Crop::Figure;
+    const bool isWalker = crop_ == Portrait::Crop::Walker;
+    const bool isFigure = isWalker || crop_ == Portrait::Crop::Figure;
     if (!isFigure) Add("ground");
     if (!isFigure) Add(kElements[static_cast<size_t>(person_.element)].pattern);
     const bool isBald = isOld && !person_.female && cut == "-0";
     if (!isChild && !isBald) Add("back-" + sex);
-    Add("robe");
+    Add(isWalker ? "walker" : "robe");
     Add("face");
     if (isChild) Add("cheeks");
     if (isOld && !person_.female) Add("beard");

@@ -22,8 +22,8 @@ class Portrait {
     int64_t id = 0;  // no two neighbours alike
   };
   // Near for rows of lists, Head for cells and panels, Bust for whoever is spoken to, Figure for who
-  // stands on a ground of the window's own, as in a battle.
-  enum class Crop : uint8_t { Near, Head, Bust, Figure };
+  // stands on a ground of the window's own, as in a battle, Walker for who walks about on one.
+  enum class Crop : uint8_t { Near, Head, Bust, Figure, Walker };
 
   // Kept, so that asking again costs nothing.
   static Ref<engine::Sprite> Of(const Person& person, Crop crop = Crop::Head);

@@ -100,7 +100,12 @@ void UIDialogAppoint::Init() {
 
 void UIDialogAppoint::OnShow() {
   UIDialog::OnShow();
-  Role& role = Role::Get(ParamString());
+  const auto* meeting = Param().As<engine::List>();
+  Role& role = Role::Get(meeting ? engine::ToText(meeting->items.at(0)) : ParamString());
+  if (meeting) {
+    SetNegativeButton("", {});
+    SetPositiveButton(2007, [fight = meeting->items.at(1).AsCallback()] { fight({}); });
+  }
   role_ = Weak<Role>(&role);
   SetTitle(role.ConfigName());
   icon->SetSprite(GameHelper::Face(role, Portrait::Crop::Bust));

@@ -1,0 +1,361 @@
+// A dungeon, explored step by step: by a touch on the ground, with the pad, or with the keys. Each
+// step costs; whoever and whatever is met on the way answers for itself.
+#include <cmath>
+#include <deque>
+#include <optional>
+
+#include "engine/core/numbers.h"
+#include "engine/core/register.h"
+#include "engine/core/text.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/tween.h"
+#include "engine/ui/image.h"
+#include "engine/ui/input.h"
+#include "engine/ui/pointer.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/core/game_small.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/maps/dungeon.h"
+#include "game/maps/map_figure.h"
+#include "game/maps/map_object.h"
+#include "game/maps/map_system.h"
+#include "game/maps/tile_map.h"
+#include "game/maps/world_hud.h"
+#include "game/roles/role.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
+#include "ui/framework/controls/text_ctrl.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/game_helper.h"
+
+namespace {
+
+constexpr engine::Color kWhite, kEnough{98, 220, 120, 255}, kTooFew{255, 110, 90, 255};
+
+class UIMap : public UIWindow, public engine::KeyReceiver {
+ public:
+  // ---- parts, from the template ----
+  Weak<HudMgr> hudMgr;
+  Weak<TextCtrl> textTitle, textMoney, textPower, textAppoint, textHealth, textFp, textMonster,
+      textKey;
+  Weak<engine::Image> imageHp, imageSp, icon, showMask;
+  Weak<engine::SceneObject> ground;  // takes the touches
+
+  // ---- buttons ----
+  void CmdHp() { GameHelper::ShowRoleAction(0); }
+  void CmdFp() { GameHelper::ShowTip3445(); }
+  void CmdBag() { GameHelper::ShowWindow("UIBag"); }
+  void CmdProperty() { GameHelper::ShowRole(""); }
+  void CmdExit();
+  void OnBtnMap();
+  void OnBtnMove(int direction);  // 0 down, 1 right, 2 up, 3 left
+
+  void Init() override;
+  void OnShow() override;
+  void OnHide() override;
+  void OnCancel() override { CmdExit(); }
+  void OnMoveFront() override;
+  void OnChangeLanguage(const Args& args) override;
+  bool OnKey(const engine::InputEvent& event) override;
+
+ private:
+  // ---- walking ----
+  void WalkTo(Cell cell);
+  void Step(Cell cell);
+  void GoOn();
+  void Rest();  // forgets where he was going
+  void AskToWalkOut();
+
+  // ---- what shows ----
+  void ShowState();
+  void ShowBody();
+  void ShowKeys();
+  void ShowEnemies();
+  void OnRole(std::string_view event, void (UIMap::*show)());
+
+  Weak<Dungeon> dungeon_;
+  Weak<MapObject> player_;
+  std::vector<Cell> path_;      // cells still to come, the next one last
+  std::optional<Cell> target_;  // chosen while he was on the move
+  std::deque<int> presses_;     // of the pad, while he was on the move
+};
+
+const auto type = engine::Register<UIMap, UIWindow>("UIMap")
+                      .Fields<&UIMap::hudMgr, &UIMap::textTitle, &UIMap::textMoney,
+                              &UIMap::textPower, &UIMap::textAppoint, &UIMap::textHealth,
+                              &UIMap::textFp, &UIMap::textMonster, &UIMap::textKey, &UIMap::imageHp,
+                              &UIMap::imageSp, &UIMap::icon, &UIMap::showMask, &UIMap::ground>()
+                      .Methods<&UIMap::CmdHp, &UIMap::CmdFp, &UIMap::CmdBag, &UIMap::CmdProperty,
+                               &UIMap::CmdExit, &UIMap::OnBtnMap, &UIMap::OnBtnMove>();
+
+const bool hasPortraits = [] {
+  MapFigure::portrait = [](const Role& role) {
+    return GameHelper::Face(role, Portrait::Crop::Walker);
+  };
+  return true;
+}();
+
+}  // namespace
+
+// ---- showing and hiding ----
+
+// `show` runs when that has happened to the player, while the window is open.
+void UIMap::OnRole(std::string_view event, void (UIMap::*show)()) {
+  Handle(event, {this, [this, show](const Args& args) {
+                   const bool isPlayer = std::ranges::any_of(args, [](const Value& value) {
+                     const Role* role = value.As<Role>();
+                     return role && role->IsPlayer();
+                   });
+                   if (isPlayer && IsShowing()) (this->*show)();
+                 }});
+}
+
+void UIMap::Init() {
+  UIWindow::Init();
+  for (const char* event : {"role_set_sp", "role_set_hp", "role_set_hpmax", "role_set_fp"}) {
+    OnRole(event, &UIMap::ShowBody);
+  }
+  for (const char* event :
+       {"role_set_thing", "role_set_appoint", "role_set_appoint_team", "role_set_power"}) {
+    OnRole(event, &UIMap::ShowState);
+  }
+  Handle("map_obj_remove", {this, [this](const Args&) {
+                              if (IsShowing()) ShowEnemies();
+                            }});
+  Handle("map_trigger_down", {this, [this](const Args&) {
+                                if (IsShowing()) CmdExit();
+                              }});
+}
+
+void UIMap::OnShow() {
+  UIWindow::OnShow();
+  Dungeon* current = Maps().FindCurrent();
+  if (!current) return Hide();
+  App::UI()->HideLevel(Name(), UILayer::Default);
+  if (current != dungeon_.get()) hudMgr->ClearHudLayers();
+  dungeon_ = current;
+  dungeon_->Show();
+  player_ = dungeon_->FindPlayer();
+  Rest();
+
+  constexpr float kDawn = 1.5f;
+  showMask->SetColor({0, 0, 0, 255});
+  engine::Tween::Start(engine::ColorTo(showMask.get(), {0, 0, 0, 0}, kDawn));
+  textTitle->SetTextRaw(dungeon_->Name());
+  ShowEnemies();
+  ShowState();
+  icon->SetSprite(GameHelper::Face(Player::Get()));
+  TilemapMgr* world = TilemapMgr::Instance();
+  const MapFigure* figure = player_ ? player_->FindFigure() : nullptr;
+  if (world && figure) world->Follow(figure->Owner());
+  OnMoveFront();
+}
+
+void UIMap::OnHide() {
+  Rest();
+  if (TilemapMgr* world = TilemapMgr::Instance()) world->Follow(nullptr);
+  if (dungeon_) dungeon_->Hide();
+  player_ = nullptr;
+  if (GameBase::GameStarted()) GameHelper::ShowWindow("UIGame");
+}
+
+// Keys go to what is selected, and from there to this window.
+void UIMap::OnMoveFront() {
+  engine::EventSystem* events = engine::EventSystem::Current();
+  if (events && IsShowing()) events->SetSelected(ground.get());
+}
+
+void UIMap::OnChangeLanguage(const Args& args) {
+  UIWindow::OnChangeLanguage(args);
+  if (IsShowing() && dungeon_) textTitle->SetTextRaw(dungeon_->Name());
+}
+
+// ---- where the player wants to go ----
+
+void UIMap::OnBtnMap() {
+  const engine::Camera* eye = engine::Camera::Main();
+  const TilemapMgr* world = TilemapMgr::Instance();
+  if (!player_ || !eye || !world) return;
+  const engine::Vec2 touch = engine::Input::PointerPosition();
+  const engine::Cell cell = world->GetGrid()->CellAt(eye->ScreenToWorld({touch.x, touch.y, 0}));
+  Rest();
+  if (player_->IsMoving()) {
+    target_ = Cell{cell.x, cell.y};
+  } else {
+    WalkTo({cell.x, cell.y});
+  }
+}
+
+void UIMap::OnBtnMove(int direction) {
+  if (!player_ || direction < 0 || direction > 3) return;
+  path_.clear();
+  if (player_->IsMoving()) return presses_.push_back(direction);
+  const auto [x, y] = AppUtil::Directions[direction];
+  Step({player_->Pos().x + x, player_->Pos().y + y});
+}
+
+bool UIMap::OnKey(const engine::InputEvent& event) {
+  using engine::Key;
+  static constexpr Key kKeys[][2] = {
+      {Key::Down, Key('S')}, {Key::Right, Key('D')}, {Key::Up, Key('W')}, {Key::Left, Key('A')}};
+  if (event.kind != engine::InputEvent::Kind::KeyDown) return false;
+  for (int direction = 0; direction < 4; ++direction) {
+    if (event.key != kKeys[direction][0] && event.key != kKeys[direction][1]) continue;
+    const bool isEnough = event.repeated && !presses_.empty();  // a held key goes on, no further
+    if (!isEnough) OnBtnMove(direction);
+    return true;
+  }
+  return false;
+}
+
+// ---- walking ----
+
+void UIMap::WalkTo(Cell cell) {
+  const Cell from = player_->Pos();
+  if (cell == from) return;
+  const int32_t x = cell.x - from.x, y = cell.y - from.y;
+  if (x * x + y * y == 1) return Step(cell);
+  if (dungeon_->KindOf(cell) == Dungeon::CellKind::Role) {
+    std::vector<Cell> beside;
+    dungeon_->AddWalkable(cell, beside);
+    for (const Cell& place : beside) {
+      path_ = dungeon_->FindPath(from, place);
+      if (path_.empty()) continue;
+      path_.push_back(cell);
+      break;
+    }
+  } else {
+    path_ = dungeon_->FindPath(from, cell);
+  }
+  if (path_.empty()) return Screen::Tip(4084);
+  std::ranges::reverse(path_);
+  GoOn();
+}
+
+void UIMap::Rest() {
+  path_.clear();
+  target_.reset();
+  presses_.clear();
+}
+
+void UIMap::GoOn() {
+  if (!player_ || !dungeon_ || !IsShowing()) return;
+  if (target_) return WalkTo(*std::exchange(target_, {}));
+  if (!presses_.empty()) {
+    const int direction = presses_.front();
+    presses_.pop_front();
+    return OnBtnMove(direction);
+  }
+  if (path_.empty()) return;
+  const Cell next = path_.back();
+  path_.pop_back();
+  Step(next);
+}
+
+void UIMap::Step(Cell cell) {
+  const Ref<MapObject> player(player_.get());
+  const Ref<Dungeon> dungeon(dungeon_.get());
+  if (const int32_t x = cell.x - player->Pos().x; x != 0) player->SetFace(x);
+  VoidCallback onArrive;
+  if (!dungeon->CheckMove(*player, cell, onArrive)) return Rest();
+  Role& role = Player::Get();
+  const int64_t mind = role.team->MindTotal();
+  if (mind < dungeon->StepMind()) {
+    Rest();
+    return GameHelper::MapMoreMind();
+  }
+  if (role.body->Sp() < dungeon->StepSp()) {
+    Rest();
+    return Screen::Tip(3540);
+  }
+  if (dungeon->StepMind() > 0) role.team->SetMindTotal(mind - dungeon->StepMind());
+  role.body->SetSp(role.body->Sp() - dungeon->StepSp());
+  player->MoveTo(cell, {this, [this, onArrive] {
+                          if (!onArrive) return GoOn();
+                          Rest();
+                          onArrive();
+                        }});
+}
+
+// ---- leaving ----
+
+void UIMap::CmdExit() {
+  if (!dungeon_ || !player_) return;
+  const int32_t price = dungeon_->Row()->Int("exit_money");
+  if (price == -1) return Screen::Tip(4080);
+  if (price < 1) return AskToWalkOut();
+  Screen::Ask({.text = F(4083, {price}), .no = "", .onYes = VoidCallback(this, [this, price] {
+                                                     RoleStock& money = *Player::Get().money;
+                                                     if (money.Count() < price)
+                                                       return Screen::Tip(5101);
+                                                     money.Spend(price);
+                                                     Hide();
+                                                   })});
+}
+
+// Back the way he came, which costs as much as the way is long.
+void UIMap::AskToWalkOut() {
+  Cell stairs = player_->Pos();
+  if (!dungeon_->FindTile(DungeonGenerator::DownStairs, stairs)) {
+    Log::Warning("why cant i find tile down stairs?");
+  }
+  const float way = std::hypot(static_cast<float>(stairs.x - player_->Pos().x),
+                               static_cast<float>(stairs.y - player_->Pos().y));
+  const auto cost = [way](int32_t step) {
+    return engine::Truncate(way * static_cast<float>(step));
+  };
+  const int32_t mind = cost(dungeon_->StepMind()), sp = cost(dungeon_->StepSp());
+  Screen::Ask({.text = F(3539, {mind, sp}),
+               .title = S(3533),
+               .no = "",
+               .onYes = VoidCallback(this, [this, stairs, mind, sp] {
+                 const Ref<MapObject> player(player_.get());
+                 if (!player) return;
+                 Hide();
+                 player->StopMove();
+                 Role& role = Player::Get();
+                 if (const int64_t has = role.team->MindTotal(); has >= mind) {
+                   if (mind > 0) role.team->SetMindTotal(has - mind);
+                   role.body->SetSp(role.body->Sp() - std::min(sp, role.body->Sp()));
+                 }
+                 player->SetPos(stairs);
+               })});
+}
+
+// ---- what shows ----
+
+void UIMap::ShowState() {
+  const Role& player = Player::Get();
+  textPower->SetTextFormat({GameText::BigNumber(player.Power())});
+  textAppoint->SetTextFormat({GameText::BigNumber(player.team->MindTotal())});
+  textMoney->SetTextRaw(GameText::BigNumber(player.money->Count()));
+  ShowBody();
+  ShowKeys();
+}
+
+void UIMap::ShowBody() {
+  const RoleBody& body = *Player::Get().body;
+  const auto hp = static_cast<float>(body.Hp()), most = static_cast<float>(body.HpMax());
+  imageSp->SetFillAmount(hp == 0 ? 0 : static_cast<float>(body.Sp()) / most);
+  imageHp->SetFillAmount(most == 0 ? 0 : hp / most);
+  textHealth->SetTextFormat({GameText::BigNumber(body.Sp()), GameText::BigNumber(body.Hp())});
+  textFp->SetTextFormat({GameText::BigNumber(body.Fp()), GameText::BigNumber(body.FpMax())});
+}
+
+void UIMap::ShowKeys() {
+  const int32_t held = Player::Get().things->Count(Dungeon::kKeyId);
+  const int32_t needed = dungeon_ ? dungeon_->KeyNeed() : 0;
+  textKey->SetTextFormat({held, needed});
+  textKey->SetColor(needed < 1 ? kWhite : held < needed ? kTooFew : kEnough);
+}
+
+void UIMap::ShowEnemies() {
+  textMonster->SetTextRaw(std::to_string(dungeon_ ? dungeon_->CountGroupOneRoles() : 0));
+}

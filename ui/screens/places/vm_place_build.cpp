@@ -24,17 +24,12 @@ std::string NameOf(const char* key) { return VarObject::AttrDisplayName(key); }
 class VMPlaceBuild : public VMPlaceCmd {
  public:
   VMPlaceBuild()
-      : VMPlaceCmd(
-            {{.type = Patrol, .desc = 5427, .ability = "wisdom", .people = 5, .isOnce = true},
-             {.type = Commerce, .desc = 5428, .ability = "politics", .people = 5, .isOnce = true},
-             {.type = Farm, .desc = 5429, .ability = "politics", .people = 5, .isOnce = true},
-             {.type = Conscript, .desc = 5430, .ability = "cmd", .people = 5, .isOnce = true},
-             {.type = Train,
-              .desc = 5431,
-              .ability = "force",
-              .isOnce = true,
-              .fields = {"morale", "power"}},
-             {.type = Build, .desc = 5432, .ability = "cmd", .people = 5, .isOnce = true}}) {}
+      : VMPlaceCmd({{Patrol, 5427, "wisdom", 5, {}, true},
+                    {Commerce, 5428, "politics", 5, {}, true},
+                    {Farm, 5429, "politics", 5, {}, true},
+                    {Conscript, 5430, "cmd", 5, {}, true},
+                    {Train, 5431, "force", kAll, {}, true, {"morale", "power"}},
+                    {Build, 5432, "cmd", 5, {}, true}}) {}
 
  protected:
   // Nobody leaves, so the player's own team can help.

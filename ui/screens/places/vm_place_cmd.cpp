@@ -7,6 +7,7 @@
 #include "engine/scene/resources.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
+#include "framework/data/game_config.h"
 #include "framework/data/var_object.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -63,6 +64,9 @@ Ids ByName(const Ids& ids, std::string (*nameOf)(std::string_view id)) {
 }
 
 }  // namespace
+
+OrderChance::OrderChance(const Ratios::Chance& chance)
+    : OrderChance(chance.ratio, chance.refusal ? GameConfig::Text(chance.refusal) : "") {}
 
 void OrderSeat::CmdClick() {
   if (window) window->CmdRoles();
@@ -190,7 +194,7 @@ void VMPlaceCmd::CmdRoles() {
   Ids fields{order.ability}, chosen;
   fields.insert(fields.end(), order.fields.begin(), order.fields.end());
   for (const Role* role : Roles()) chosen.push_back(role->tid);
-  const bool takesAll = order.people == PlaceOrder::kEverybody;
+  const bool takesAll = order.people == kAll;
   VMRoleSelect::Show({.ids = ids,
                       .fields = fields,
                       .maxSel = takesAll ? static_cast<int32_t>(ids.size()) : order.people,
@@ -208,7 +212,7 @@ void VMPlaceCmd::SetRoles(const Ids& ids) {
 // Free seats show how many may still come along.
 void VMPlaceCmd::FillSeats(const Ids& ids) {
   constexpr int32_t kInView = 6;
-  const int32_t people = Order().people == PlaceOrder::kEverybody ? kInView : Order().people;
+  const int32_t people = Order().people == kAll ? kInView : Order().people;
   const size_t count = std::max(static_cast<size_t>(people), ids.size());
   seats_->Clear();
   for (size_t i = 0; i < count; ++i) {
@@ -304,11 +308,10 @@ void VMPlaceCmd::ShowTheWay() {
   if (place) TargetLand = PlaceView::Land(*place);
 
   const int32_t obstacle = Obstacle();
-  const std::optional<Ratios::Chance> chance =
-      obstacle ? std::nullopt : FindChance(*Roles().front());
+  const std::optional<OrderChance> chance = obstacle ? std::nullopt : FindChance(*Roles().front());
   const float sure = chance ? std::clamp(chance->ratio, 0.f, 1.f) : 0;
   Chance = chance ? F(76104, {engine::Truncate(sure * 100)}) : "";
-  Way = obstacle ? S(obstacle) : chance && chance->refusal ? S(chance->refusal) : "";
+  Way = obstacle ? S(obstacle) : chance ? chance->why : "";
 }
 
 // ---- cards ----

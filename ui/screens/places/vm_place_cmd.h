@@ -36,15 +36,23 @@ inline const OrderTarget kWhere{.kind = OrderTarget::kPlace, .name = 5112, .miss
 inline const OrderTarget kWhichForce{.kind = OrderTarget::kForce, .name = 5151, .missing = 5153};
 
 struct PlaceOrder {
-  static constexpr int32_t kEverybody = -1;
+  static constexpr int32_t kAll = -1;
 
   PlaceCmdType type;
-  int32_t desc;                 // a text
-  const char* ability;          // the more of it, the better
-  int32_t people = kEverybody;  // how many may go
+  int32_t desc;           // a text
+  const char* ability;    // the more of it, the better
+  int32_t people = kAll;  // how many may go
   std::vector<OrderTarget> targets = {};
   bool isOnce = false;  // a round
   Ids fields = {};      // further columns of the people's picker
+};
+
+struct OrderChance {
+  float ratio;      // sure from 1 on
+  std::string why;  // it is out of the question
+
+  OrderChance(float ratio, std::string why = {}) : ratio(ratio), why(std::move(why)) {}
+  OrderChance(const Ratios::Chance& chance);
 };
 
 // A figure below the people, and what the player can do about it.
@@ -99,6 +107,7 @@ class VMPlaceCmd : public ViewModelBase {
   void OnViewHide(const Args& args) override { Restart(); }
 
  protected:
+  static constexpr int32_t kAll = PlaceOrder::kAll;
   explicit VMPlaceCmd(std::vector<PlaceOrder> orders) : orders_(std::move(orders)) {}
 
   void Open(Place* place);  // null: there is nothing to order
@@ -109,7 +118,7 @@ class VMPlaceCmd : public ViewModelBase {
   virtual RoleList Candidates() const;
   virtual Ids TargetIds(size_t target) const { return {}; }
   virtual std::vector<OrderCard> Cards() = 0;
-  virtual std::optional<Ratios::Chance> FindChance(const Role& envoy) const { return {}; }
+  virtual std::optional<OrderChance> FindChance(const Role& envoy) const { return {}; }
   virtual int64_t Cost() const { return 0; }  // the player pays it
   virtual int32_t Obstacle() const;           // the text that says why not; 0: none
   virtual void Give(const RoleList& roles) = 0;

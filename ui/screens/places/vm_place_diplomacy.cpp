@@ -35,26 +35,10 @@ const OrderTarget kPrisoner{
 class VMPlaceDiplomacy : public VMPlaceCmd {
  public:
   VMPlaceDiplomacy()
-      : VMPlaceCmd({{.type = ForceGive,
-                     .desc = 5444,
-                     .ability = "politics",
-                     .people = 1,
-                     .targets = {kWhichForce}},
-                    {.type = ForceHelp,
-                     .desc = 5445,
-                     .ability = "politics",
-                     .people = 1,
-                     .targets = {kWhichForce, kAgainst}},
-                    {.type = ForceReturn,
-                     .desc = 5446,
-                     .ability = "politics",
-                     .people = 1,
-                     .targets = {kPrisoner}},
-                    {.type = ForceSurrender,
-                     .desc = 5447,
-                     .ability = "politics",
-                     .people = 1,
-                     .targets = {kWhichForce}}}) {}
+      : VMPlaceCmd({{ForceGive, 5444, "politics", 1, {kWhichForce}},
+                    {ForceHelp, 5445, "politics", 1, {kWhichForce, kAgainst}},
+                    {ForceReturn, 5446, "politics", 1, {kPrisoner}},
+                    {ForceSurrender, 5447, "politics", 1, {kWhichForce}}}) {}
 
  protected:
   void OnRestart() override { gifts_ = {}; }
@@ -92,7 +76,7 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
     }
   }
 
-  std::optional<Ratios::Chance> FindChance(const Role& envoy) const override {
+  std::optional<OrderChance> FindChance(const Role& envoy) const override {
     switch (Order().type) {
       case ForceHelp:
         return Ratios::ForceHelp(GetForce(), *TargetForce(), envoy);

@@ -23,16 +23,8 @@ namespace {
 class VMPlaceFight : public VMPlaceCmd {
  public:
   VMPlaceFight()
-      : VMPlaceCmd({{.type = FightPlace,
-                     .desc = 5433,
-                     .ability = "power",
-                     .people = BattleSystem::TeamSize(),
-                     .targets = {kWhere}},
-                    {.type = FightTransport,
-                     .desc = 5434,
-                     .ability = "power",
-                     .people = 1,
-                     .targets = {kWhere}}}) {}
+      : VMPlaceCmd({{FightPlace, 5433, "power", BattleSystem::TeamSize(), {kWhere}},
+                    {FightTransport, 5434, "power", 1, {kWhere}}}) {}
 
  protected:
   Ids TargetIds(size_t) const override {

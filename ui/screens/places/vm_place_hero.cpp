@@ -29,15 +29,10 @@ const OrderTarget kGuest{
 class VMPlaceHero : public VMPlaceCmd {
  public:
   VMPlaceHero()
-      : VMPlaceCmd(
-            {{.type = RoleGet, .desc = 5435, .ability = "power"},
-             {.type = RoleGive, .desc = 5436, .ability = "power", .targets = {kWhere}},
-             {.type = RoleInvite,
-              .desc = 5437,
-              .ability = "politics",
-              .people = 1,
-              .targets = {kGuest}},
-             {.type = RoleExplore, .desc = 5438, .ability = "politics", .targets = {kWhere}}}) {}
+      : VMPlaceCmd({{RoleGet, 5435, "power"},
+                    {RoleGive, 5436, "power", kAll, {kWhere}},
+                    {RoleInvite, 5437, "politics", 1, {kGuest}},
+                    {RoleExplore, 5438, "politics", kAll, {kWhere}}}) {}
 
  protected:
   RoleList Candidates() const override {
@@ -61,8 +56,11 @@ class VMPlaceHero : public VMPlaceCmd {
     return {TargetCard()};
   }
 
-  std::optional<Ratios::Chance> FindChance(const Role& envoy) const override {
-    return Ratios::InviteRole(envoy, *TargetRole());
+  std::optional<OrderChance> FindChance(const Role& envoy) const override {
+    const Role& guest = *TargetRole();
+    const int32_t refusal = Ratios::InviteRoleSimple(envoy, guest).refusal;
+    if (refusal) return OrderChance(0, guest.Name() + " " + S(refusal));
+    return Ratios::InviteRole(envoy, guest);
   }
 
   void Give(const RoleList& roles) override {

@@ -37,20 +37,11 @@ constexpr int32_t kMostExecuted = 5;
 class VMPlaceMgr : public VMPlaceCmd {
  public:
   VMPlaceMgr()
-      : VMPlaceCmd(
-            {{.type = Appoint,
-              .desc = 5439,
-              .ability = "power",
-              .people = 0,
-              .targets = {kWhichForce, kWhere}},
-             {.type = Adviser, .desc = 5440, .ability = "wisdom", .people = 1},
-             {.type = Award,
-              .desc = 5441,
-              .ability = "power",
-              .isOnce = true,
-              .fields = {"loyalty"}},
-             {.type = PrisonKill, .desc = 5442, .ability = "loyalty", .people = 1, .isOnce = true},
-             {.type = Release, .desc = 5443, .ability = "power"}}) {}
+      : VMPlaceCmd({{Appoint, 5439, "power", 0, {kWhichForce, kWhere}},
+                    {Adviser, 5440, "wisdom", 1},
+                    {Award, 5441, "power", kAll, {}, true, {"loyalty"}},
+                    {PrisonKill, 5442, "loyalty", 1, {}, true},
+                    {Release, 5443, "power"}}) {}
 
   // The page looks at the place of its window, whose parameter is "id" or "id;tab".
   void Enter() override {

@@ -25,28 +25,11 @@ const OrderTarget kTeamLeader{.kind = OrderTarget::kRole,
 class VMPlaceSkill : public VMPlaceCmd {
  public:
   VMPlaceSkill()
-      : VMPlaceCmd(
-            {{.type = SkillAlienate,
-              .desc = 5448,
-              .ability = "wisdom",
-              .people = 1,
-              .targets = {kServant}},
-             {.type = SkillWords,
-              .desc = 5449,
-              .ability = "wisdom",
-              .people = 1,
-              .targets = {kWhichForce, kOtherForce}},
-             {.type = SkillBurn,
-              .desc = 5450,
-              .ability = "force",
-              .people = 1,
-              .targets = {kWhere}},
-             {.type = SkillRob, .desc = 5451, .ability = "force", .people = 1, .targets = {kWhere}},
-             {.type = SkillLie,
-              .desc = 5452,
-              .ability = "wisdom",
-              .people = 1,
-              .targets = {kTeamLeader}}}) {}
+      : VMPlaceCmd({{SkillAlienate, 5448, "wisdom", 1, {kServant}},
+                    {SkillWords, 5449, "wisdom", 1, {kWhichForce, kOtherForce}},
+                    {SkillBurn, 5450, "force", 1, {kWhere}},
+                    {SkillRob, 5451, "force", 1, {kWhere}},
+                    {SkillLie, 5452, "wisdom", 1, {kTeamLeader}}}) {}
 
  protected:
   Ids TargetIds(size_t target) const override {
@@ -69,16 +52,16 @@ class VMPlaceSkill : public VMPlaceCmd {
     return {TargetCard()};
   }
 
-  std::optional<Ratios::Chance> FindChance(const Role& envoy) const override {
+  std::optional<OrderChance> FindChance(const Role& envoy) const override {
     switch (Order().type) {
       case SkillAlienate:
-        return Ratios::Chance{Ratios::Skill(envoy, *TargetRole(), "wisdom")};
+        return Ratios::Skill(envoy, *TargetRole(), "wisdom");
       case SkillWords:
-        return Ratios::Chance{Ratios::WordsRatio(envoy, *TargetForce())};
+        return Ratios::WordsRatio(envoy, *TargetForce());
       case SkillLie:
-        return Ratios::Chance{Ratios::Lie(envoy, *TargetRole())};
+        return Ratios::Lie(envoy, *TargetRole());
       default:
-        return Ratios::Chance{Ratios::Raid(envoy, *TargetPlace())};
+        return Ratios::Raid(envoy, *TargetPlace());
     }
   }
 

@@ -48,10 +48,9 @@ class UIPvp : public UIWindow {
 
   // ---- what the player does ----
   void OnTab(int index) {
-    if (!IsShowing()) return;
+    isDue_ = true;
     if (std::exchange(shown_, index) != index) list->UpdateData(Args());
     nothing->SetActive(false);
-    NetApi::GetPvpList(ThisBoard().name, Game().GetPlayerRec(ThisBoard().record), index);
   }
   void OnUseNewFormChanged(bool on) { useNewForm_ = on; }
 
@@ -75,8 +74,8 @@ class UIPvp : public UIWindow {
   void OnShow() override {
     GameHelper::PopIn(*Owner());
     toggleUseNewForm->SetIsOnSilently(useNewForm_);
-    SetTimes(0);                                   // until the server says how many are left
-    if (tab->CurSel() >= 0) OnTab(tab->CurSel());  // else the tabs report the first themselves
+    SetTimes(0);  // until the server says how many are left
+    isDue_ = true;
   }
 
  private:
@@ -89,6 +88,13 @@ class UIPvp : public UIWindow {
     const auto found =
         std::ranges::find(opponents_, rid, [](const auto& other) { return other->rid; });
     return found == opponents_.end() ? nullptr : *found;
+  }
+
+  // Tabs that are just being made report more than once, and the server is asked once.
+  void UpdateLogic() override {
+    const int index = tab->CurSel();
+    if (!IsShowing() || index < 0 || !std::exchange(isDue_, false)) return;
+    NetApi::GetPvpList(ThisBoard().name, Game().GetPlayerRec(ThisBoard().record), index);
   }
 
   // ---- what the server says ----
@@ -140,14 +146,15 @@ class UIPvp : public UIWindow {
     } else {
       News::Good(3907, words, kTitle);
     }
-    OnTab(tab->CurSel());
+    isDue_ = true;
   }
 
   // Both hold until the program ends.
   static inline bool useNewForm_ = true;  // fights with the present team, which then stays there
   static inline bool isWarned_ = false;   // he knows
 
-  int shown_ = -1;  // the tab whose rows stand there
+  bool isDue_ = false;  // the server has to be asked
+  int shown_ = -1;      // the tab whose rows stand there
   std::vector<Ref<PvpData>> opponents_;
   int32_t myRank_ = 0;     // from 0
   std::string formation_;  // the player's team as the server has it

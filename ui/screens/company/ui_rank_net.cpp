@@ -54,18 +54,10 @@ class UIRankNet : public UIWindow {
     return found == myRanks_.end() ? 0 : found->second;
   }
 
-  // The player's own value goes there, and the board comes back.
   void OnTab(int index) {
-    if (!IsShowing()) return;
+    isDue_ = true;
     if (std::exchange(shown_, index) != index) list->UpdateData(Args());
     nothing->SetActive(false);
-    const Board& board = kBoards[BoardIndex()];
-    const std::string own = App::Data()->GetUserStat(board.own);
-    if (index == 0) {
-      NetApi::SubmitRank(std::to_string(GameBase::GetScore("0")), board.name, own, index);
-    } else {
-      NetApi::SubmitRank(std::to_string(ValueConvert::ToInt(own)), board.name, {}, index);
-    }
   }
 
   void Init() override {
@@ -75,13 +67,29 @@ class UIRankNet : public UIWindow {
   }
   void OnShow() override {
     GameHelper::PopIn(*Owner());
-    if (tab->CurSel() >= 0) OnTab(tab->CurSel());  // else the tabs report the first themselves
+    isDue_ = true;
   }
 
  private:
   size_t BoardIndex() const {
     return static_cast<size_t>(
         std::clamp(tab->CurSel(), 0, static_cast<int>(std::size(kBoards)) - 1));
+  }
+
+  // Tabs that are just being made report more than once, and the server is asked once.
+  void UpdateLogic() override {
+    if (IsShowing() && tab->CurSel() >= 0 && std::exchange(isDue_, false)) Ask(tab->CurSel());
+  }
+
+  // The player's own value goes there, and the board comes back.
+  void Ask(int index) {
+    const Board& board = kBoards[BoardIndex()];
+    const std::string own = App::Data()->GetUserStat(board.own);
+    if (index == 0) {
+      NetApi::SubmitRank(std::to_string(GameBase::GetScore("0")), board.name, own, index);
+    } else {
+      NetApi::SubmitRank(std::to_string(ValueConvert::ToInt(own)), board.name, {}, index);
+    }
   }
 
   void OnRanks(const Args& args) {
@@ -123,6 +131,7 @@ class UIRankNet : public UIWindow {
     }
   }
 
+  bool isDue_ = false;              // the server has to be asked
   int shown_ = -1;                  // the tab whose rows stand there
   std::map<int, int32_t> myRanks_;  // by tab, from 0
 };

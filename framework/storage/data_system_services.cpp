@@ -46,11 +46,12 @@ int32_t ReadAtStart(const std::string& key, int32_t fallback) {
   return value;
 }
 
-// In the player's words when there simply is no server; the log has the system's.
+// In the player's words where they are known; the log has the system's.
 std::string ReasonText(const std::string& reason) {
-  constexpr int kNobodyAnswers = 77301;
-  for (const std::string_view failure : {"Connect error", "Get host address error"}) {
-    if (reason.starts_with(failure)) return GameConfig::Text(kNobodyAnswers);
+  static constexpr std::pair<std::string_view, int> kKnown[] = {
+      {"Connect error", 77301}, {"Get host address error", 77301}, {"closed by server", 77302}};
+  for (const auto& [part, text] : kKnown) {
+    if (reason.find(part) != reason.npos) return GameConfig::Text(text);
   }
   return engine::text::Replace(reason, "\r\n", "");
 }

@@ -11,6 +11,7 @@
 #include "game/core/downloaded_game.h"
 #include "game/core/game_small.h"
 #include "game/core/screen.h"
+#include "game/online/deliveries.h"
 #include "game/online/net_api.h"
 #include "game/online/net_data.h"
 #include "game/online/others_text.h"
@@ -46,7 +47,10 @@ class SAccountLogin : public PJsonRet {
   int64_t loginTime = 0;
 
   void Handle() override {
-    code == 0 ? LogIn() : Refuse();
+    const bool isWhole = !rid.empty() && !token.empty();
+    if (code == 0 && !isWhole) code = static_cast<int32_t>(NetErrorCode::SERVER_ERROR);
+    // Whoever waits for the login hears of it, whatever else the reply holds.
+    engine::Guarded("the login", [this] { code == 0 ? LogIn() : Refuse(); });
     AppUtil::EmitEvent(NetApi::EVENT_LOGIN, {code == 0});
   }
 
@@ -65,15 +69,16 @@ class SAccountLogin : public PJsonRet {
   void LogIn() {
     DataSystem& data = Data();
     const std::string before = data.Rid();
-    const bool isAnother = !before.empty() && before != rid;
-    if (isAnother) data.ClearUser();  // not before: the login might have failed
+    // Of two new accounts, as an impatient player makes them, the second one ends no life.
+    const bool isAnother = !NetApi::lastAccount.empty() && NetApi::lastAccount != rid;
+    if (isAnother) data.ClearUser();  // only now: the login might have failed
     data.token = token;
     data.SetRid(rid);
     data.SetPwd(NetApi::lastPassword);
     data.SetUserName(OthersText::Name(name));
-    data.SetUserIcon(icon);
+    if (!icon.empty()) data.SetUserIcon(OthersText::Face(icon));
     data.SetUserVip(vip == "1");
-    data.SetUserItem(item);
+    Deliveries::SetAccountItems(item);
     data.SetUserRecTimes(rec_times);
     data.CheckUserVersion(ValueConvert::ToInt(recVersion));
     data.SetLoginTime(loginTime);
@@ -102,7 +107,7 @@ class SAccountSetInfo : public CheckedReply {
     constexpr int32_t kLastMan = 99;
     DataSystem& data = Data();
     if (!name.empty()) data.SetUserName(OthersText::Name(name));
-    if (!icon.empty()) data.SetUserIcon(icon);
+    if (!icon.empty()) data.SetUserIcon(OthersText::Face(icon));
     Screen::Tip(3120);
     AppUtil::EmitEvent("user_edit");
     const int32_t sex = ValueConvert::ToInt(data.UserIcon()) > kLastMan;

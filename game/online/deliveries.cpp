@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "framework/core/app.h"
 #include "framework/data/json.h"
+#include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
@@ -47,10 +49,15 @@ Ref<JsonObject> Expected() {
 CountList Deliveries::Sound(const CountList& things) {
   CountList sound;
   for (const auto& [id, count] : things) {
-    if (count < 1 || !ThingId::Row(id)) continue;
+    const bool isPlace = ThingId::Table(id) == std::string_view("place");
+    if (count < 1 || isPlace || !ThingId::Row(id)) continue;
     sound.Set(id, ThingId::IsSeparate(id) ? std::min(count, kMostSeparate) : count);
   }
   return sound;
+}
+
+void Deliveries::SetAccountItems(const std::string& items) {
+  App::Data()->SetUserItem(FormatCountList(Sound(ParseCountList(items))));
 }
 
 void Deliveries::Give(const CountList& things) {

@@ -11,6 +11,8 @@ namespace Deliveries {
 
 // What of a list exists, in numbers that somebody can mean.
 CountList Sound(const CountList& things);
+// The account's things, as the server lists them. What is new goes to the character too.
+void SetAccountItems(const std::string& items);
 
 void Give(const CountList& things);
 void Import(const CountList& things);  // counts for what may come in only so many times

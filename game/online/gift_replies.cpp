@@ -193,7 +193,7 @@ class SShopBuy : public CheckedReply {
 
   // Here, and not in the window: that may be closed by now, or show other goods.
   void Done() override {
-    App::Data()->SetUserItem(item);
+    Deliveries::SetAccountItems(item);
     const bool isKnown = App::Config()->HasRow("shop_diam", pid);
     if (isKnown) HandOver(*App::Config()->GetJson("shop_diam", pid));
     AppUtil::EmitEvent(NetApi::EVENT_SHOP_BUY, {pid, item});

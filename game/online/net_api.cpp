@@ -277,7 +277,7 @@ void NetApi::Login(const std::string& pwd, const std::optional<std::string>& rid
                    const std::string& sdkType, const std::string& sdkUid) {
   DataSystem& data = *App::Data();
   const Ref<CAccountLogin> request = Make<CAccountLogin>();
-  const std::string stored = data.Rid();
+  const std::string stored = lastAccount = data.Rid();
   request->rid = rid.value_or(stored);
   request->name = data.UserName();
   request->icon = data.UserIcon();

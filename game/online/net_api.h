@@ -79,6 +79,7 @@ std::string ErrorText(int32_t code);
 // The login has run out: the player is told, and can log in again.
 bool CheckTokenError(const PJsonRet& reply);
 inline std::string lastPassword;  // of the last login, to be stored when it succeeds
+inline std::string lastAccount;   // that the player had when he asked for that login
 // Filled by the screens: calls back with 0 when there is a login.
 inline engine::Delegate<void(const IntCallback& done)> requireLogin;
 

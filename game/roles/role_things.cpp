@@ -138,8 +138,10 @@ Ref<Thing> RoleThings::Add(std::string_view id, int32_t amount) {
   if (taken == 0) return nullptr;
   Ref<Thing> thing;
   if (ThingId::IsSeparate(id) && KeepsInstances(id)) {
-    for (int32_t i = 0; i < taken; ++i) thing = AddUnique(id);
-    if (!thing) return nullptr;
+    for (int32_t i = 0; i < taken; ++i) {
+      thing = AddUnique(id);
+      if (!thing) return nullptr;
+    }
   } else {
     thing = Pile(id);
     if (!thing) return nullptr;

@@ -104,12 +104,21 @@ TEST_F(Replies, ASavedGameThatIsNoneChangesNothing) {
 
 TEST_F(Replies, OnlyAnotherAccountEndsTheLife) {
   game.PlayRound();
-  NetApi::lastPassword = "digest";
-  Arrive(R"({"_id":"101","rid":"7","token":"t","name":"Yun","item":"5006-20","vip":"0"})");
+  NetApi::Login("digest", "");
+  Arrive(
+      R"({"_id":"101","rid":"7","token":"t","name":"Yun","item":"5006-20;205001-2000000000","vip":"0"})");
   EXPECT_EQ(events, (Story{"user_change", "net.login True"}));
+  EXPECT_EQ(data.UserItem(), "5006-20");
   EXPECT_EQ(data.token + data.Rid() + data.Pwd() + data.UserName(), "t7digestYun");
 
+  Arrive(R"({"_id":"101","rid":"9","token":"t"})");  // he had asked twice
+  EXPECT_EQ(events, (Story{"user_change", "net.login True"}));
+  Arrive(R"({"_id":"101","rid":"","token":"t"})");
+  EXPECT_EQ(events, Story{"net.login False"});
+  data.SetRid("7");
+
   DataSystem::SetMoney(500);
+  NetApi::Login("digest");
   Arrive(R"({"_id":"101","rid":"7","token":"u","name":"Yun","item":"5006-20","vip":"0"})");
   EXPECT_EQ(events, Story{"net.login True"});
   Arrive(R"({"_id":"101","code":102})");  // a wrong password, for whatever account
@@ -118,6 +127,7 @@ TEST_F(Replies, OnlyAnotherAccountEndsTheLife) {
   EXPECT_EQ(DataSystem::Money(), 500) << "nothing is lost by trying";
   EXPECT_EQ(game->Round(), 1);
 
+  NetApi::Login("digest", "8");
   Arrive(R"({"_id":"101","rid":"8","token":"v","name":"Ash","item":"","vip":"0"})");
   EXPECT_EQ(events, (Story{"game_start", "user_change", "net.login True"}));
   EXPECT_EQ(DataSystem::Money(), 0);

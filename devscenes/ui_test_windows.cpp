@@ -57,6 +57,7 @@ class UITestWindows : public UIWindow {
   void OnBtnBanner() { UITipAchieve::ShowTip(S("test.banner")); }
   void OnBtnWait() { App::UI()->Show("UILoading"); }
   void OnBtnGuide() { App::UI()->Show("UITestGuide"); }
+  void OnBtnMap() { App::ChangeScene("TestTileWorld"); }
   void OnBtnConsole() { UIDebug::ShowDebug(!App::UI()->IsShowing("UIDebug")); }
 
  private:
@@ -72,12 +73,13 @@ class UITestWindows : public UIWindow {
   }
   void HideBubble(const Args&) { UIPopupTip::Hide(); }
 };
-const auto type = engine::Register<UITestWindows, UIWindow>("UITestWindows")
-                      .Methods<&UITestWindows::OnBtnNotice, &UITestWindows::OnBtnQuestion,
-                               &UITestWindows::OnBtnChoice, &UITestWindows::OnBtnNumber,
-                               &UITestWindows::OnBtnText, &UITestWindows::OnBtnTip,
-                               &UITestWindows::OnBtnBanner, &UITestWindows::OnBtnWait,
-                               &UITestWindows::OnBtnGuide, &UITestWindows::OnBtnConsole>();
+const auto type =
+    engine::Register<UITestWindows, UIWindow>("UITestWindows")
+        .Methods<&UITestWindows::OnBtnNotice, &UITestWindows::OnBtnQuestion,
+                 &UITestWindows::OnBtnChoice, &UITestWindows::OnBtnNumber,
+                 &UITestWindows::OnBtnText, &UITestWindows::OnBtnTip, &UITestWindows::OnBtnBanner,
+                 &UITestWindows::OnBtnWait, &UITestWindows::OnBtnGuide, &UITestWindows::OnBtnMap,
+                 &UITestWindows::OnBtnConsole>();
 
 // Shows what to press, and lets nothing else be pressed.
 class UITestGuide : public UIWindow {

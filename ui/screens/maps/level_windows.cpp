@@ -11,6 +11,7 @@
 #include "framework/data/json.h"
 #include "game/core/player.h"
 #include "game/places/place.h"
+#include "game/places/place_rows.h"
 #include "game/places/place_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
@@ -83,12 +84,9 @@ class UIPlaceLevelSel : public UIWindow {
     UIWindow::OnShow();
     GameHelper::PopIn(*Owner());
     UIFightLevelSelItem::currentTid = ParamString();
-    places_.clear();
+    places_ = AllPlaces().rows->Classes();
     dropPlace->options.clear();
-    for (const std::string& id : AllPlaces().PlaceIds()) {
-      const JsonObject* row = Place::RowOf(id);
-      if (!row || !Place::IsClassId(id)) continue;
-      places_.push_back(row);
+    for (const JsonObject* row : places_) {
       dropPlace->options.push_back({ConfigText::Name(row), nullptr});
     }
     dropPlace->SetValueSilently(FirstPlace(ParamString()));
@@ -116,7 +114,7 @@ class UIPlaceLevelSel : public UIWindow {
     return found == places_.end() ? 0 : static_cast<int>(found - places_.begin());
   }
 
-  std::vector<const JsonObject*> places_;
+  std::vector<JsonObject*> places_;
 };
 const auto pickerType = engine::Register<UIPlaceLevelSel, UIWindow>("UIPlaceLevelSel")
                             .Fields<&UIPlaceLevelSel::list, &UIPlaceLevelSel::dropPlace>()

@@ -106,7 +106,7 @@ void FogOfWar::Draw(DrawList& list, Area visible) const {
       if (x == to.x || y == to.y) continue;
       const uint32_t a = static_cast<uint32_t>((y - from.y) * columns + x - from.x);
       const uint32_t b = a + 1, c = a + static_cast<uint32_t>(columns), d = c + 1;
-      indices.insert(indices.end(), {a, b, d, a, d, c});
+      indices.insert(indices.end(), {c, d, b, c, b, a});  // as rectangles go, which are quick
     }
   }
   list.Mesh(nullptr, vertices, indices);

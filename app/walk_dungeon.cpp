@@ -27,7 +27,7 @@ namespace {
 // On the way to something in the dungeon that the player is in.
 class Explorer {
  public:
-  explicit Explorer(WalkThrough& walk) : walk_(walk) {
+  explicit Explorer(WalkThrough& walk, bool byKeys = false) : walk_(walk), byKeys_(byKeys) {
     if (!Maps().FindCurrent()) throw WalkThrough::Failure("a dungeon", "daylight");
   }
 
@@ -40,14 +40,15 @@ class Explorer {
       if (!IsWalking()) walk_.Play("read");
       const std::vector<Cell> path = PathTo(*target);
       if (path.empty()) {
-        FightNearest();
+        Meet();
+        Fight();
       } else {
-        Touch(FarthestSeen(path));
+        Go(path);
       }
     }
   }
 
-  void FightNearest() {
+  void Meet() {
     std::vector<Cell> nearest;
     for (const auto& [id, object] : Level().Objects()) {
       if (object->ObjectType() != MapObject::Type::Role) continue;
@@ -58,13 +59,8 @@ class Explorer {
     const Cell target = nearest.back();
     while (!App::UI()->IsShowing("UIDialogAppoint")) {
       if (!IsWalking()) walk_.Play("read");
-      Touch(FarthestSeen(PathTo(target)));
+      Go(PathTo(target));
     }
-    walk_.Play("tap UIDialogAppoint/BtnPositive");
-    walk_.Find("UIBattle");
-    walk_.Play("tap BtnSkip");
-    walk_.Play("gone UIBattle");
-    walk_.Play("read");
   }
 
  private:
@@ -118,33 +114,56 @@ class Explorer {
     return seen == path.rend() ? path.front() : *seen;
   }
 
-  void Touch(Cell cell) {
-    using Kind = engine::InputEvent::Kind;
-    for (const Kind kind : {Kind::PointerMove, Kind::PointerDown, Kind::PointerUp}) {
-      engine::Window::Inject({.kind = kind, .position = OnScreen(cell)});
-      walk_.Wait(0.01);
+  void Fight() {
+    for (const char* step :
+         {"tap UIDialogAppoint/BtnPositive", "tap BtnSkip", "gone UIBattle", "read"}) {
+      walk_.Play(step);
     }
-    walk_.WaitUntil([this] { return !IsWalking() || !Level().FindPlayer()->IsMoving(); });
+  }
+
+  void Go(const std::vector<Cell>& path) {
+    if (byKeys_) {
+      const int32_t x = path.front().x - Here().x, y = path.front().y - Here().y;
+      walk_.Play(x > 0 ? "key Right" : x < 0 ? "key Left" : y > 0 ? "key Up" : "key Down");
+    } else {
+      Touch(OnScreen(FarthestSeen(path)));
+    }
+    walk_.WaitUntil([] { return !IsWalking() || !Level().FindPlayer()->IsMoving(); });
     walk_.Wait(0.1);
   }
 
+  void Touch(engine::Vec2 point) {
+    using Kind = engine::InputEvent::Kind;
+    for (const Kind kind : {Kind::PointerMove, Kind::PointerDown, Kind::PointerUp}) {
+      engine::Window::Inject({.kind = kind, .position = point});
+      walk_.Wait(0.01);
+    }
+  }
+
   WalkThrough& walk_;
+  bool byKeys_;
 };
 
 }  // namespace
 
 void AddDungeonSteps() {
-  // "dungeon 1 40": the player begins it, at level 40 and in good health.
-  WalkThrough::AddStep("dungeon", [](WalkThrough& walk, const Words& words) {
-    Role& player = Player::Get();
-    if (words.size() > 2) player.growth->SetLevel(std::stoi(words[2]));
-    player.body->Refill();
-    if (!Maps().Show(words.at(1), true)) throw WalkThrough::Failure("a dungeon", "none");
-    walk.Find("UIMap");
+  // "strong 40": the player is at that level, and in good health.
+  WalkThrough::AddStep("strong", [](WalkThrough&, const Words& words) {
+    Player::Get().growth->SetLevel(std::stoi(words.at(1)));
+    Player::Get().body->Refill();
   });
-  // "seek exit", "seek event", "seek 3413": goes there.
-  WalkThrough::AddStep(
-      "seek", [](WalkThrough& walk, const Words& words) { Explorer(walk).Seek(words.at(1)); });
-  WalkThrough::AddStep("fight-nearest",
-                       [](WalkThrough& walk, const Words&) { Explorer(walk).FightNearest(); });
+  // The player looks at something else for a moment, which saves the game.
+  WalkThrough::AddStep("away", [](WalkThrough& walk, const Words&) {
+    using Kind = engine::InputEvent::Kind;
+    for (const Kind kind : {Kind::Unfocused, Kind::Focused}) {
+      engine::Window::Inject({.kind = kind});
+      walk.Wait(0.1);
+    }
+  });
+  // "seek exit", "seek event", "seek 3413 keys": goes there, by touch or with the arrow keys.
+  WalkThrough::AddStep("seek", [](WalkThrough& walk, const Words& words) {
+    Explorer(walk, words.size() > 2).Seek(words.at(1));
+  });
+  // Up to whoever is nearest, who then stands before the player.
+  WalkThrough::AddStep("meet", [](WalkThrough& walk, const Words&) { Explorer(walk).Meet(); });
 }

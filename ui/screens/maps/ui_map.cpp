@@ -174,7 +174,9 @@ void UIMap::OnMoveFront() {
 
 void UIMap::OnChangeLanguage(const Args& args) {
   UIWindow::OnChangeLanguage(args);
-  if (IsShowing() && dungeon_) textTitle->SetTextRaw(dungeon_->Name());
+  if (!IsShowing() || !dungeon_) return;
+  textTitle->SetTextRaw(dungeon_->Name());
+  ShowState();
 }
 
 // ---- where the player wants to go ----

@@ -172,6 +172,7 @@ void UIPlace::UpdateButtons() {
       object->SetActive(false);
     }
   }
+  Owner()->FindChild("BtnPlace", true)->SetActive(!place_->Levels().empty());
   Owner()->FindChild("BtnEnter", true)->SetActive(isHere && place_->Kind() == PlaceKind::Class);
   Owner()->FindChild("BtnGive", true)->SetActive(Force::Of(*place_) && !isOwn);
   textPositive->SetText(place_->tid == Game().PlaceId() ? 79600 : 79601);

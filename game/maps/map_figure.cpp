@@ -75,6 +75,7 @@ void MapFigure::ShowPerson(const Role& role) {
 }
 
 void MapFigure::ShowThing() {
+  hudOffset.y = 0.36f;
   const bool isEvent = object_->ObjectType() == MapObject::Type::Event;
   const engine::Color color = isEvent ? kEvent : kFind;
   AddPart("shadow", Picture("dungeon/stand"), 1.0f, 0).Owner()->SetLocalPosition({0, -0.3f, 0});

@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/random.h"
+#include "framework/core/app.h"
+#include "framework/data/config_system.h"
 #include "game/battle/battle_system.h"
+#include "game/maps/dungeon_look.h"
 #include "game/maps/map_figure.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
@@ -127,6 +130,18 @@ TEST(Dungeon, EndsWhenTheLastEnemyIsBeaten) {
     Battles().Close();
   }
   EXPECT_FALSE(Maps().FindCurrent());
+}
+
+TEST(DungeonLook, EveryShippedLevelHasPicturesForAllItsCells) {
+  TestGame game;
+  for (const auto& [id, value] : *App::Config()->GetJson("map")) {
+    const std::string name = value.As<JsonObject>()->Text("look");
+    const DungeonLook look(name);
+    for (const char* picture : {"floor-1", "way-1", "wall-1", "wall-3", "wall-4", "top-1", "door",
+                                "gate", "up", "down", "edge-up", "shade-left"}) {
+      EXPECT_TRUE(look.Find(picture)) << name << " " << picture;
+    }
+  }
 }
 
 // A ground to draw on, as the scene of the game has it.

@@ -1,0 +1,134 @@
+// What dungeons and their steps cost, and when.
+#include "engine/map/grid.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "framework/sound/sound_system.h"
+#include "game/battle/fight_system.h"
+#include "game/maps/dungeon.h"
+#include "game/maps/map_object.h"
+#include "game/maps/map_system.h"
+#include "game/maps/tile_map.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_mind.h"
+#include "game/roles/role_stock.h"
+#include "tests/engine/ui/test_screen.h"
+#include "tests/support/test_game.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_window.h"
+
+namespace {
+
+class DungeonWindows : public engine::UiTest {
+ protected:
+  DungeonWindows() {
+    App::Instance()->AddSystem<SoundSystem>();
+    App::Instance()->AddSystem<UISystem>();
+    engine::SceneObject* grid = engine::SceneObject::Create("grid");
+    grid->Add<engine::Grid>();
+    grid->Add<TilemapMgr>();
+    engine::SceneObject::Create("dungeon", grid)->Add<engine::TileMap>();
+    engine::MainLoop::RunFrame();
+  }
+
+  UIWindow& Enter() {
+    Maps().Show("1", true);
+    return *App::UI()->Show("UIMap");
+  }
+  static MapObject& Player() { return *Maps().FindCurrent()->FindPlayer(); }
+
+  // Two steps over plain ground.
+  static std::pair<int, int> FreeWay() {
+    const auto after = [](Cell cell, int direction) {
+      const auto [x, y] = AppUtil::Directions[direction];
+      return Cell{cell.x + x, cell.y + y};
+    };
+    const auto isFree = [](Cell cell) {
+      return Maps().FindCurrent()->KindOf(cell) == Dungeon::CellKind::None;
+    };
+    for (int one = 0; one < 4; ++one) {
+      const Cell cell = after(Player().Pos(), one);
+      for (int two = 0; two < 4; ++two) {
+        if (isFree(cell) && isFree(after(cell, two))) return {one, two};
+      }
+    }
+    throw std::runtime_error("the player is walled in");
+  }
+  void PressArrow(int direction) {
+    using engine::Key;
+    constexpr Key kKeys[] = {Key::Down, Key::Right, Key::Up, Key::Left};
+    PressKey(kKeys[direction]);
+  }
+
+  TestGame game_{TestApp::Tables{
+      {"map", R"({"1":{"name":"Cellar","look":"barn","x":20,"y":20,"n":4,"thing":"","role":"",)"
+              R"("step_sp":10,"next":"0","drop_id":"0","exit_money":500}})"},
+      {"fight", R"({"1":{"id":"1","name":"Cellar","map":"1","times":1,"mind":100,)"
+                R"("sweep_mind":50,"sweep_drop":""}})"}}};
+};
+
+TEST_F(DungeonWindows, AStepIsPaidWhenItBegins) {
+  Enter();
+  RoleBody& body = *game_.Player().body;
+  const int32_t sp = body.Sp();
+  const Cell start = Player().Pos();
+  const auto [one, two] = FreeWay();
+  PressArrow(one);
+  EXPECT_EQ(body.Sp(), sp - 10);
+  PressArrow(two);  // he is still on the way, and goes on afterwards
+  EXPECT_EQ(body.Sp(), sp - 10);
+  EXPECT_EQ(Player().Pos(), start);
+  game_.Frames(20);
+  EXPECT_EQ(body.Sp(), sp - 20);
+  const auto [x1, y1] = AppUtil::Directions[one];
+  const auto [x2, y2] = AppUtil::Directions[two];
+  EXPECT_EQ(Player().Pos(), (Cell{start.x + x1 + x2, start.y + y1 + y2}));
+
+  body.SetSp(9);
+  PressArrow((two + 2) % 4);  // back, if his legs would carry him
+  game_.Frames(10);
+  EXPECT_EQ(body.Sp(), 9);
+  EXPECT_EQ(game_.tips.back(), GameConfig::Text(3540));
+}
+
+TEST_F(DungeonWindows, WhoCantPayTheGuideStays) {
+  UIWindow& window = Enter();
+  RoleStock& money = *game_.Player().money;
+  for (const auto& [coins, left, stays] : {std::tuple(499, 499, true), {600, 100, false}}) {
+    money.SetCount(coins);
+    window.OnCancel();
+    game_.Answer();
+    EXPECT_EQ(money.Count(), left);
+    EXPECT_EQ(window.IsShowing(), stays);
+  }
+  EXPECT_TRUE(Maps().FindCurrent());  // it can be entered again
+}
+
+TEST_F(DungeonWindows, ALevelTakesItsPriceOnlyWhenItBegins) {
+  struct Case {
+    bool isWon;
+    int32_t tries;
+    int64_t mind, left;
+    int32_t triesLeft;
+  };
+  const Place& place = game_.AddPlace(R"({"level":"1"})");
+  for (const Case& c :
+       {Case{false, 1, 99, 99, 1}, Case{false, 1, 100, 0, 0}, Case{false, 0, 100, 100, 0},
+        Case{true, 1, 50, 50, 1}, Case{true, 1, 51, 1, 0}}) {
+    if (Dungeon* last = Maps().FindCurrent()) Maps().Close(*last);
+    if (c.isWon) Fights().AddLevelWin("1");
+    Fights().SetLevelTimes("1", c.tries);
+    RoleMind& mind = *game_.Player().mind;
+    mind.SetTotal(c.mind);
+    const UIWindow* window = App::UI()->Show("UIPlaceLevel", place.tid);
+    engine::MainLoop::RunFrame();
+    window->Get<ListCtrl>("list")->GetItem(0)->OnSelect("use");
+    EXPECT_EQ(mind.Total(), c.left) << c.isWon << " " << c.mind;
+    EXPECT_EQ(Fights().LevelTimes("1"), c.triesLeft) << c.isWon << " " << c.mind;
+    EXPECT_EQ(Maps().FindCurrent() != nullptr, !c.isWon && c.triesLeft < c.tries);
+  }
+}
+
+}  // namespace

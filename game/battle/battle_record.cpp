@@ -37,6 +37,15 @@ void TakeMoney(Role& loser, int32_t money) {
   loser.money->Spend(money);
 }
 
+// They neither rob each other nor tell how they feel.
+void TellOthers(EventLogKind kind, int32_t text, int32_t title, const std::string& other,
+                const std::string& name) {
+  constexpr BattleTexts kBout;
+  if (text == kBout.win) return News::Tell(kind, 77600, {other, name}, title);
+  if (text == kBout.lose) return News::Tell(kind, 77601, {other, name}, title);
+  News::Tell(kind, text, {other, GameConfig::Text(kNothing), "+0", name}, title);
+}
+
 }  // namespace
 
 BattleRecord::BattleRecord(const BattleTexts& texts, Role& role, Role& other)
@@ -158,8 +167,7 @@ void BattleRecord::TellLoss(Role& first, const Role& second) const {
   const std::string name = NameOf(first, 0), other = NameOf(second, 1);
   if (!IsOurs(first)) {
     const EventLogKind kind = IsOurs(second) ? EventLogKind::Good : EventLogKind::Log;
-    return News::Tell(kind, texts_.lose, {other, GameConfig::Text(kNothing), "+0", name},
-                      texts_.title);
+    return TellOthers(kind, texts_.lose, texts_.title, other, name);
   }
   const int64_t percent = AppUtil::RandomFrom(19, 1);
   const int32_t loss = engine::Saturate(second.money->Count() * percent / 100);
@@ -171,8 +179,7 @@ void BattleRecord::TellWin(Role& first, const Role& second) const {
   const std::string name = NameOf(first, 0), other = NameOf(second, 1);
   if (!IsOurs(first)) {
     const EventLogKind kind = IsOurs(second) ? EventLogKind::Bad : EventLogKind::Log;
-    return News::Tell(kind, texts_.win, {other, GameConfig::Text(kNothing), "+0", name},
-                      texts_.title);
+    return TellOthers(kind, texts_.win, texts_.title, other, name);
   }
   const Loot loot(*this);
   const std::string things = loot.Text();

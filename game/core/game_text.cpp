@@ -41,7 +41,11 @@ std::string GameText::Things(const CountList& things) {
   for (const auto& [id, count] : things) {
     if (!text.empty()) text += ", ";
     text += ThingId::Name(id);
-    if (count != 1) text += (count < 0 ? " " : " x") + BigNumber(count);
+    if (ThingId::IsStacked(id)) {
+      text += " " + BigNumber(count, 1, true);
+    } else if (count != 1) {
+      text += " x" + BigNumber(count);
+    }
   }
   return text;
 }

@@ -19,6 +19,6 @@ std::string PlaceName(const std::string& plain);  // forces too
 std::string ThingName(const std::string& plain, int32_t quality);
 std::string QualityColor(int32_t quality);  // "RRGGBB"
 
-std::string Things(const CountList& things);  // "Millet x3, Copper Ring, Coin -50"
+std::string Things(const CountList& things);  // "Millet x3, Copper Ring, Coin +50"
 
 }  // namespace GameText

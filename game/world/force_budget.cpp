@@ -169,6 +169,6 @@ void ForceBudget::FeedArmy() {
 
   leader->food->SetCount(engine::Saturate(food));
   if (lost > 0 && leader->IsPlayer()) {
-    News::Bad(5315, {GameText::BigNumber(lost), force_.Name()});
+    News::Bad(5315, {GameText::BigNumber(lost), force_.Name()}, 5150);
   }
 }

@@ -23,7 +23,7 @@ constexpr Fault kFaults[] = {
      "event 12010: never ends, it leads back to itself"},
     {"event", "112021 12021;", "", "event 12021: never happens, nothing calls it"},
     {"event", "\"3104 3110 3122", "\"3104 3999 3122", "event 10601 param0: thing has no row 3999"},
-    {"lang", "\"You are in {0}.\"", "\"\"", "lang 2001: no text in language 10"},
+    {"lang", "\"You are at {0}.\"", "\"\"", "lang 2001: no text in language 10"},
     {"role", "\"id\": 100001, ", "\"id\": 100001, \"levl\": 3, ", "role: no column is called levl"},
     {"thing", "\"icon\": \"3001\"", "\"icon\": \"9999\"",
      "thing 3001 icon: there is no picture 9999"},

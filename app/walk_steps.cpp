@@ -74,7 +74,9 @@ class Wanderer {
 
   void Press() {
     engine::SceneObject* target = nullptr;
-    if (!walk_.WaitUntil([&] { return (target = Choose()) != nullptr; })) {
+    const auto hasTarget = [&] { return (target = Choose()) != nullptr; };
+    if (!walk_.WaitUntil(hasTarget)) walk_.Play("key Escape");  // some windows have no button
+    if (!walk_.WaitUntil(hasTarget)) {
       throw WalkThrough::Failure("something to press", "nothing" + Way());
     }
     trail_.push_back(target->Path());

@@ -282,7 +282,7 @@ void NetApi::Login(const std::string& pwd, const std::optional<std::string>& rid
   request->name = data.UserName();
   request->icon = data.UserIcon();
   const bool isSame = stored.empty() || stored == request->rid;
-  request->vip = isSame && data.UserVip() ? "1" : "0";
+  request->vip = std::to_string(isSame && data.UserVip() ? 1 : 0);
   request->pwd = lastPassword = pwd;
   request->sdk_type = sdkType;
   request->sdk_uid = sdkUid;

@@ -1,0 +1,84 @@
+// What the windows of a life cost in a world of some hundred people, drawn as players see them.
+#include <algorithm>
+#include <chrono>
+#include <functional>
+#include <vector>
+
+#include "benchmarks/figures.h"
+#include "benchmarks/screen.h"
+#include "framework/core/app.h"
+#include "framework/core/app_util.h"
+#include "framework/sound/sound_system.h"
+#include "game/core/player.h"
+#include "game/roles/role.h"
+#include "game/roles/role_things.h"
+#include "tests/support/shipped_game.h"
+#include "ui/framework/windows/ui_system.h"
+
+namespace {
+
+using engine::MainLoop;
+
+double TimeOf(const std::function<void()>& work) {
+  const auto begin = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin)
+      .count();
+}
+
+double Median(std::vector<double> times) {
+  std::ranges::sort(times);
+  return times.at(times.size() / 2);
+}
+
+// A game that has gone on for a while, with its main window open.
+class Life {
+ public:
+  Life() {
+    App::Instance()->AddSystem<SoundSystem>();
+    App::Instance()->AddSystem<UISystem>();
+    for (int round = 0; round < 10; ++round) game_.PlayRound();
+    Role& player = Player::Get();
+    for (const char* id : {"2001", "2003", "2011", "2021", "3001", "3003", "1101", "1103"}) {
+      for (int i = 0; i < 8; ++i) player.things->Add(id);
+    }
+    App::UI()->Show("UIGame");
+    MainLoop::RunFrames(30);
+  }
+
+  // Until it has been drawn: the show and its first two frames. The first time, which also makes it
+  // from its template, counts as one of nine.
+  double Open(const char* window) {
+    std::vector<double> times;
+    for (int i = 0; i < 9; ++i) {
+      times.push_back(TimeOf([window] {
+        App::UI()->Show(window);
+        MainLoop::RunFrames(2);
+      }));
+      App::UI()->Hide(window);
+      MainLoop::RunFrames(20);
+    }
+    return Median(times);
+  }
+
+  // All of the home page, as after a round.
+  double RefreshHome() {
+    std::vector<double> times;
+    for (int i = 0; i < 21; ++i) {
+      AppUtil::EmitEvent("next_round");
+      times.push_back(TimeOf([] { MainLoop::RunFrame(); }));
+      MainLoop::RunFrames(3);
+    }
+    return Median(times);
+  }
+
+ private:
+  Screen screen_;
+  ShippedGame game_;
+};
+
+}  // namespace
+
+FIGURE(window_home, "ms") { return Life().RefreshHome(); }
+FIGURE(window_role, "ms") { return Life().Open("UIRole"); }
+FIGURE(window_bag, "ms") { return Life().Open("UIBag"); }

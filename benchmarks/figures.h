@@ -17,6 +17,7 @@
 #include <benchmark/benchmark.h>
 
 #include <functional>
+#include <vector>
 
 struct Figure {
   const char* name;
@@ -30,6 +31,9 @@ bool AddFigure(const Figure& figure);
   static double Measure_##name();                                                             \
   [[maybe_unused]] static const bool added_##name = AddFigure({#name, unit, Measure_##name}); \
   static double Measure_##name()
+
+double MillisecondsOf(const std::function<void()>& work);
+double Median(std::vector<double> values);
 
 // How much longer one thing takes than another. The best of many runs by turns, so that both meet
 // the same machine.

@@ -59,17 +59,23 @@ bool AddFigure(const Figure& figure) {
   return true;
 }
 
-static double SecondsOf(const std::function<void()>& work) {
-  const auto start = std::chrono::steady_clock::now();
+double MillisecondsOf(const std::function<void()>& work) {
+  const auto begin = std::chrono::steady_clock::now();
   work();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin)
+      .count();
+}
+
+double Median(std::vector<double> values) {
+  std::ranges::sort(values);
+  return values.at(values.size() / 2);
 }
 
 double Ratio(const std::function<void()>& one, const std::function<void()>& other) {
   double best = 1e9, otherBest = 1e9;
   for (int i = 0; i < 30; ++i) {
-    best = std::min(best, SecondsOf(one));
-    otherBest = std::min(otherBest, SecondsOf(other));
+    best = std::min(best, MillisecondsOf(one));
+    otherBest = std::min(otherBest, MillisecondsOf(other));
   }
   return best / otherBest;
 }

@@ -1,7 +1,4 @@
 // What the windows of a life cost in a world of some hundred people, drawn as players see them.
-#include <algorithm>
-#include <chrono>
-#include <functional>
 #include <vector>
 
 #include "benchmarks/figures.h"
@@ -18,18 +15,6 @@
 namespace {
 
 using engine::MainLoop;
-
-double TimeOf(const std::function<void()>& work) {
-  const auto begin = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin)
-      .count();
-}
-
-double Median(std::vector<double> times) {
-  std::ranges::sort(times);
-  return times.at(times.size() / 2);
-}
 
 // A game that has gone on for a while, with its main window open.
 class Life {
@@ -51,7 +36,7 @@ class Life {
   double Open(const char* window) {
     std::vector<double> times;
     for (int i = 0; i < 9; ++i) {
-      times.push_back(TimeOf([window] {
+      times.push_back(MillisecondsOf([window] {
         App::UI()->Show(window);
         MainLoop::RunFrames(2);
       }));
@@ -66,7 +51,7 @@ class Life {
     std::vector<double> times;
     for (int i = 0; i < 21; ++i) {
       AppUtil::EmitEvent("next_round");
-      times.push_back(TimeOf([] { MainLoop::RunFrame(); }));
+      times.push_back(MillisecondsOf([] { MainLoop::RunFrame(); }));
       MainLoop::RunFrames(3);
     }
     return Median(times);

@@ -32,18 +32,6 @@
 
 namespace {
 
-double MillisecondsOf(const std::function<void()>& work) {
-  const auto begin = std::chrono::steady_clock::now();
-  work();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin)
-      .count();
-}
-
-double Median(std::vector<double> values) {
-  std::ranges::sort(values);
-  return values.at(values.size() / 2);
-}
-
 uint32_t SeedOfRun() {
   const char* seed = std::getenv("SEED");
   return seed ? static_cast<uint32_t>(std::strtoul(seed, nullptr, 10)) : 1;

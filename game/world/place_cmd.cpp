@@ -7,6 +7,7 @@
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/places/place.h"
@@ -130,29 +131,32 @@ bool PlaceCmd::TouchesPlayer() const {
 Place* PlaceCmd::FindHome() const { return Place::Find(homeId); }
 
 std::string PlaceCmd::Text() const {
+  constexpr int32_t kWithWhom = 77602, kAboutWhat = 77603, kSoldiers = 77604;
   std::string from = NameOrNone(PlaceOf(FindLeader())), to = NameOrNone(FindTarget());
   switch (type) {
     case RoleInvite:
     case ForceReturn:
     case SkillAlienate:
     case SkillLie:
-      to += "." + Role::NameOf(param1);
+      to = GameConfig::Format(kWithWhom, {to, Role::NameOf(param1)});
       break;
     case FightTransport:
-      from += "(" + param2 + GameConfig::Text(5090) + ")";
+      from =
+          GameConfig::Format(kSoldiers, {from, GameText::BigNumber(ValueConvert::ToInt(param2))});
       break;
     case ForceGive:
     case ForceSurrender: {
       const Force* force = Force::Find(param1);
       const Role* lord = force ? force->FindLeader() : nullptr;
-      if (lord) to += "." + lord->Name();
+      if (lord) to = GameConfig::Format(kWithWhom, {to, lord->Name()});
       break;
     }
     case ForceHelp:
-      to += "(" + NameOrNone(Place::Find(param2)) + ")";
+      to = GameConfig::Format(kAboutWhat, {to, NameOrNone(Place::Find(param2))});
       break;
     case SkillWords:
-      to += "(" + (param2.empty() ? GameConfig::Text(5259) : Force::NameOf(param2)) + ")";
+      to = GameConfig::Format(
+          kAboutWhat, {to, param2.empty() ? GameConfig::Text(5259) : Force::NameOf(param2)});
       break;
     default:
       break;

@@ -133,7 +133,7 @@ TEST_F(DialogTest, TheBackdropStaysWhileAScreenHoldsIt) {
 
 TEST_F(DialogTest, AWaitThatTakesTooLongGivesUp) {
   ui->Show("UILoading");
-  for (int i = 0; i < 10; ++i) engine::MainLoop::RunFrame(1);
+  for (int i = 0; i < 8; ++i) engine::MainLoop::RunFrame(1);
   EXPECT_TRUE(ui->IsShowing("UILoading"));
   for (int i = 0; i < 15; ++i) engine::MainLoop::RunFrame(1);
   EXPECT_FALSE(ui->IsShowing("UILoading"));

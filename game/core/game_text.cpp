@@ -17,9 +17,7 @@ std::string GameText::BigNumber(int64_t value, int32_t decimals, bool plusSign) 
   return GameHelperBase::FormatBigNumber(value, decimals, plusSign);
 }
 
-std::string GameText::Signed(int64_t value) {
-  return (value < 0 ? "" : "+") + std::to_string(value);
-}
+std::string GameText::Signed(int64_t value) { return BigNumber(value, 1, true); }
 
 std::string GameText::Change(std::string_view attribute, int64_t amount) {
   return VarObject::AttrDisplayName(attribute) + " " + BigNumber(amount, 1, true);

@@ -6,6 +6,7 @@
 #include "framework/core/app.h"
 #include "framework/data/game_config.h"
 #include "framework/sound/sound_system.h"
+#include "game/log/news.h"
 #include "ui/framework/windows/input_dialogs.h"
 #include "ui/framework/windows/shared_windows.h"
 #include "ui/framework/windows/ui_container.h"
@@ -32,7 +33,7 @@ void Screen::Tip(const std::string& text) {
 }
 
 void Screen::Tip(int32_t textId, const Args& args) {
-  Tip(args.empty() ? GameConfig::Text(textId) : GameConfig::Format(textId, args));
+  Tip(News::Line(textId).Text(args));
 }
 
 void Screen::AchieveTip(int32_t textId, const Args& args) {

@@ -5,6 +5,7 @@
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
 #include "game/log/news.h"
@@ -74,7 +75,7 @@ void OfferToPay(Role& role, int32_t fee, Place& place) {
   const Weak<Role> who(&role);
   const Weak<Place> where(&place);
   Screen::Question question;
-  question.text = GameConfig::Format(4019, {fee});
+  question.text = GameConfig::Format(4019, {GameText::BigNumber(fee)});
   question.no = "";
   question.onYes = [who, where, fee] {
     if (who && where) PayAndJoin(*who, fee, *where);

@@ -5,12 +5,18 @@
 
 #include "engine/core/text.h"
 #include "framework/data/game_config.h"
+#include "game/core/game_text.h"
 #include "game/log/event_log.h"
 
 std::string News::Line::Text(const Args& args) const {
   if (textId_ < 0) return text_;
   const std::string words = Words(textId_);
-  return args.empty() ? words : GameConfig::FormatText(words, args);
+  if (args.empty()) return words;
+  Args written = args;
+  for (Value& arg : written) {
+    if (arg.IsInt()) arg = GameText::BigNumber(arg.AsInt());
+  }
+  return GameConfig::FormatText(words, written);
 }
 
 std::string News::Words(int32_t textId) {

@@ -100,7 +100,7 @@ class SActDayShare : public DayReply {
     if (auto* heirs = GameSystem::Find<InheritSystem>()) {
       heirs->SetBonusMoney(engine::Saturate(int64_t{heirs->BonusMoney()} + money));
     }
-    Screen::Ask({.text = GameConfig::Format(3595, {money})});
+    Screen::Ask({.text = GameConfig::Format(3595, {GameText::BigNumber(money)})});
     AppUtil::EmitEvent("net_day_share");
   }
 };

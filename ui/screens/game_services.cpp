@@ -155,7 +155,7 @@ void GameHelper::TryFindRole(Role& payer, const std::string& roleId) {
   }
   if (Shop().Count(kSearch) < 1) return News::Bad(5423, {}, kTitle);
   const int32_t price = ThingId::PriceOf(*ThingId::Row(kSearch));
-  Screen::Ask({.text = GameConfig::Format(4063, {price}),
+  Screen::Ask({.text = GameConfig::Format(4063, {FormatBigNumber(price, 1)}),
                .no = "",
                .onYes = [payer = Weak(&payer), price, roleId] {
                  if (!payer) return;

@@ -3,6 +3,7 @@
 #include "framework/data/game_config.h"
 #include "game/battle/duel.h"
 #include "game/core/game_base.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
@@ -33,7 +34,9 @@ AppointList Due() {
 void AskForFee(const std::function<void()>& action) {
   constexpr int32_t kPowerPerCoin = 50;
   const int32_t fee = Player::Get().Power() / kPowerPerCoin;
-  Screen::Ask({.text = GameConfig::Format(4178, {fee}), .no = "", .onYes = [fee, action] {
+  Screen::Ask({.text = GameConfig::Format(4178, {GameText::BigNumber(fee)}),
+               .no = "",
+               .onYes = [fee, action] {
                  if (!GameBase::GameStarted()) return;
                  if (Player::Get().money->Count() < fee) return Screen::Tip(2024);
                  Player::Get().money->Spend(fee);

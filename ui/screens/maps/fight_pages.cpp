@@ -177,7 +177,7 @@ class UIFightGroupItem : public FightRow {
     const Role* enemy = FindEnemy(level);
     const int32_t fee = enemy ? FeeOf(*enemy) : 0;
     if (!enemy || !GameHelper::TryPay(fee, 0, {}, true)) return;
-    Screen::Ask({.text = F(5322, {fee}),
+    Screen::Ask({.text = F(5322, {GameText::BigNumber(fee)}),
                  .onYes = VoidCallback(this,
                                        [this, level] {
                                          Fights().SetLevelTimes(level, 0);

@@ -293,13 +293,14 @@ void UIMap::CmdExit() {
   const int32_t price = dungeon_->Row()->Int("exit_money");
   if (price == -1) return Screen::Tip(4080);
   if (price < 1) return AskToWalkOut();
-  Screen::Ask({.text = F(4083, {price}), .no = "", .onYes = VoidCallback(this, [this, price] {
-                                                     RoleStock& money = *Player::Get().money;
-                                                     if (money.Count() < price)
-                                                       return Screen::Tip(5101);
-                                                     money.Spend(price);
-                                                     Hide();
-                                                   })});
+  Screen::Ask({.text = F(4083, {GameText::BigNumber(price)}),
+               .no = "",
+               .onYes = VoidCallback(this, [this, price] {
+                 RoleStock& money = *Player::Get().money;
+                 if (money.Count() < price) return Screen::Tip(5101);
+                 money.Spend(price);
+                 Hide();
+               })});
 }
 
 // Back the way he came, which costs as much as the way is long.
@@ -314,7 +315,7 @@ void UIMap::AskToWalkOut() {
     return engine::Truncate(way * static_cast<float>(step));
   };
   const int32_t mind = cost(dungeon_->StepMind()), sp = cost(dungeon_->StepSp());
-  Screen::Ask({.text = F(3539, {mind, sp}),
+  Screen::Ask({.text = F(3539, {GameText::BigNumber(mind), GameText::BigNumber(sp)}),
                .title = S(3533),
                .no = "",
                .onYes = VoidCallback(this, [this, stairs, mind, sp] {

@@ -47,7 +47,7 @@ class ConstructionPage : public PageBase {
     if (const Refusal refusal = Refuses(*place, plan); refusal.text != 0) {
       return Screen::Tip(refusal.text, refusal.args);
     }
-    Screen::Ask({.text = F(3692, {plan.Price(), plan.Name(), plan.Desc()}),
+    Screen::Ask({.text = F(3692, {GameText::BigNumber(plan.Price()), plan.Name(), plan.Desc()}),
                  .title = S(3690),
                  .no = "",
                  .onYes = {this, [this, plan] { Build(plan); }}});
@@ -88,7 +88,7 @@ class ConstructionPage : public PageBase {
       const BuildingPlan& plan = plans_[static_cast<size_t>(i)];
       const ListCtrlItem& item = *offers.GetItem(i);
       item.Get<TextCtrl>("name")->SetTextRaw(plan.Name());
-      item.Get<TextCtrl>("terms")->SetTextFormat({plan.Price(), plan.Land()});
+      item.Get<TextCtrl>("terms")->SetTextFormat({GameText::BigNumber(plan.Price()), plan.Land()});
       const bool canPay = GameHelper::HasEnough(money, plan.Price(), false);
       item.Get<TextCtrl>("terms")->SetColor(canPay ? kQuiet : GameHelper::QualityColor(6));
     }

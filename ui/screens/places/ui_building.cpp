@@ -186,7 +186,8 @@ void UIPageBuildBase::OnBtnUpgrade() {
   if (!building.CanLevelUp()) return;
   const auto level = static_cast<float>(building.Level());
   const int64_t each = int64_t{building.PropValue("n", level + 1)} - building.PropValue("n", level);
-  Screen::Ask({.text = F(3731, {building.MoneyCost(), each * building.Count(), S(upDesc)}),
+  Screen::Ask({.text = F(3731, {GameText::BigNumber(building.MoneyCost()), each * building.Count(),
+                                S(upDesc)}),
                .title = building.Name(),
                .no = "",
                .onYes = {this, &UIPageBuildBase::Upgrade}});

@@ -8,6 +8,7 @@
 #include "engine/scene/camera.h"
 #include "engine/ui/canvas.h"
 #include "framework/core/app.h"
+#include "framework/core/app_util.h"
 #include "framework/debug/walk_through.h"
 #include "game/core/player.h"
 #include "game/maps/dungeon.h"
@@ -17,6 +18,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
+#include "game/world/path_finders.h"
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_window.h"
 
@@ -24,59 +26,73 @@ using Words = WalkThrough::Words;
 
 namespace {
 
-// On the way to something in the dungeon that the player is in.
-class Explorer {
- public:
-  explicit Explorer(WalkThrough& walk, bool byKeys = false) : walk_(walk), byKeys_(byKeys) {
-    if (!Maps().FindCurrent()) throw WalkThrough::Failure("a dungeon", "daylight");
-  }
+Dungeon& Level() {
+  Dungeon* dungeon = Maps().FindCurrent();
+  if (!dungeon) throw WalkThrough::Failure("a dungeon", "daylight");
+  return *dungeon;
+}
 
-  // Until he stands there, or has taken what lay there. What comes up on the way is read.
-  void Seek(const std::string& what) {
-    constexpr int kMostTouches = 200;
-    for (int i = 0; i < kMostTouches && Maps().FindCurrent(); ++i) {
-      const std::optional<Cell> target = Find(what);
-      if (!target || *target == Here()) return;
-      if (!IsWalking()) walk_.Play("read");
-      const std::vector<Cell> path = PathTo(*target);
-      if (path.empty()) {
-        Meet();
-        Fight();
-      } else {
-        Go(path);
-      }
+// The level as it is for somebody who fights his way through, and doesn't leave before the end.
+class Passable : public IMapStep {
+ public:
+  explicit Passable(Cell to) : to_(to) {}
+  Cell MapSize() const override { return Level().MapSize(); }
+  void AddWalkable(Cell from, std::vector<Cell>& neighbours) const override {
+    for (const auto [x, y] : AppUtil::Directions) {
+      const Cell cell{from.x + x, from.y + y};
+      if (cell == to_ || !IsShut(Level().KindOf(cell))) neighbours.push_back(cell);
     }
   }
 
+ private:
+  static bool IsShut(Dungeon::CellKind kind) {
+    return kind == Dungeon::CellKind::Block || kind == Dungeon::CellKind::Prev ||
+           kind == Dungeon::CellKind::Next;
+  }
+  Cell to_;
+};
+
+// On the way to something in the dungeon that the player is in.
+class Explorer {
+ public:
+  explicit Explorer(WalkThrough& walk, bool byKeys = false) : walk_(walk), byKeys_(byKeys) {}
+
+  // Until he stands there, or has taken what lay there. What comes up on the way is read.
+  void Seek(const std::string& what) {
+    for (std::optional<Cell> target = Find(what); target && *target != Here();
+         target = Find(what)) {
+      if (IsMeeting()) {
+        Fight();
+      } else {
+        Approach(*target);
+      }
+      if (!Maps().FindCurrent()) return;
+    }
+  }
+
+  // Up to whoever is nearest, who then stands before him.
   void Meet() {
     std::vector<Cell> nearest;
     for (const auto& [id, object] : Level().Objects()) {
       if (object->ObjectType() != MapObject::Type::Role) continue;
       const std::vector<Cell> path = PathTo(object->Pos());
-      if (!path.empty() && (nearest.empty() || path.size() < nearest.size())) nearest = path;
+      if (nearest.empty() || path.size() < nearest.size()) nearest = path;
     }
-    if (nearest.empty()) throw WalkThrough::Failure("a way, or somebody in it", "neither");
-    const Cell target = nearest.back();
-    while (!App::UI()->IsShowing("UIDialogAppoint")) {
-      if (!IsWalking()) walk_.Play("read");
-      Go(PathTo(target));
-    }
+    while (!IsMeeting()) Approach(nearest.at(nearest.size() - 1));
   }
 
  private:
-  static Dungeon& Level() { return *Maps().FindCurrent(); }
   static Cell Here() { return Level().FindPlayer()->Pos(); }
-
+  static bool IsMeeting() { return App::UI()->IsShowing("UIDialogAppoint"); }
   static bool IsWalking() {
     const UIWindow* top = App::UI()->TopWindow();
-    return Maps().FindCurrent() && top && top->Name() == "UIMap";
+    return top && top->Name() == "UIMap";
   }
 
   // None: it is gone.
   static std::optional<Cell> Find(const std::string& what) {
     Cell cell;
     if (what == "exit" && Level().FindTile(DungeonGenerator::UpStairs, cell)) return cell;
-    if (what == "entrance" && Level().FindTile(DungeonGenerator::DownStairs, cell)) return cell;
     for (const auto& [id, object] : Level().Objects()) {
       const bool isEvent = object->ObjectType() == MapObject::Type::Event && what == "event";
       if (isEvent || object->Tid() == what) return object->Pos();
@@ -84,34 +100,29 @@ class Explorer {
     return {};
   }
 
-  // Its last cell may be one that only can be walked up to.
+  // As far as nobody stands in it.
   static std::vector<Cell> PathTo(Cell target) {
-    std::vector<Cell> path = Level().FindPath(Here(), target);
-    if (!path.empty()) return path;
-    std::vector<Cell> beside;
-    Level().AddWalkable(target, beside);
-    for (const Cell& cell : beside) {
-      path = cell == Here() ? std::vector<Cell>() : Level().FindPath(Here(), cell);
-      if (path.empty() && cell != Here()) continue;
-      path.push_back(target);
-      return path;
+    std::vector<Cell> path = GridPathFinder(Passable(target)).FindPath(Here(), target);
+    const auto blocked = std::ranges::find_if(
+        path, [](Cell cell) { return Level().KindOf(cell) == Dungeon::CellKind::Role; });
+    if (blocked != path.end()) path.erase(blocked + 1, path.end());
+    if (path.empty()) throw WalkThrough::Failure("a way", "none");
+    return path;
+  }
+
+  void Approach(Cell target) {
+    constexpr int kMostSteps = 300;
+    if (++steps_ > kMostSteps) throw WalkThrough::Failure("to get there", "no end of steps");
+    if (!IsWalking()) walk_.Play("read");
+    const std::vector<Cell> path = PathTo(target);
+    if (byKeys_) {
+      const int32_t x = path.front().x - Here().x, y = path.front().y - Here().y;
+      walk_.Play(x > 0 ? "key Right" : x < 0 ? "key Left" : y > 0 ? "key Up" : "key Down");
+    } else {
+      Touch(FarthestSeen(path));
     }
-    return {};
-  }
-
-  static engine::Vec2 OnScreen(Cell cell) {
-    const engine::Vec3 place = TilemapMgr::Instance()->GetGrid()->CellCenterWorld({cell.x, cell.y});
-    const engine::Vec3 point = engine::Camera::Main()->WorldToScreen(place);
-    return {point.x, point.y};
-  }
-
-  static Cell FarthestSeen(const std::vector<Cell>& path) {
-    const auto isInReach = [](Cell cell) {
-      const std::vector<engine::SceneObject*> hits = engine::Canvas::HitTest(OnScreen(cell));
-      return !hits.empty() && hits.front()->Name() == "BtnMap";
-    };
-    const auto seen = std::find_if(path.rbegin(), path.rend(), isInReach);
-    return seen == path.rend() ? path.front() : *seen;
+    walk_.WaitUntil(
+        [] { return !IsWalking() || !Maps().FindCurrent() || !Level().FindPlayer()->IsMoving(); });
   }
 
   void Fight() {
@@ -121,15 +132,16 @@ class Explorer {
     }
   }
 
-  void Go(const std::vector<Cell>& path) {
-    if (byKeys_) {
-      const int32_t x = path.front().x - Here().x, y = path.front().y - Here().y;
-      walk_.Play(x > 0 ? "key Right" : x < 0 ? "key Left" : y > 0 ? "key Up" : "key Down");
-    } else {
-      Touch(OnScreen(FarthestSeen(path)));
+  static engine::Vec2 FarthestSeen(const std::vector<Cell>& path) {
+    const engine::Camera& eye = *engine::Camera::Main();
+    for (size_t i = path.size(); i-- > 0;) {
+      const engine::Cell cell{path[i].x, path[i].y};
+      const engine::Vec3 at =
+          eye.WorldToScreen(TilemapMgr::Instance()->GetGrid()->CellCenterWorld(cell));
+      const std::vector<engine::SceneObject*> hits = engine::Canvas::HitTest({at.x, at.y});
+      if (!hits.empty() && hits.front()->Name() == "BtnMap") return {at.x, at.y};
     }
-    walk_.WaitUntil([] { return !IsWalking() || !Level().FindPlayer()->IsMoving(); });
-    walk_.Wait(0.1);
+    throw WalkThrough::Failure("the next step to be in reach", "that it isn't");
   }
 
   void Touch(engine::Vec2 point) {
@@ -142,6 +154,7 @@ class Explorer {
 
   WalkThrough& walk_;
   bool byKeys_;
+  int steps_ = 0;
 };
 
 }  // namespace
@@ -164,6 +177,5 @@ void AddDungeonSteps() {
   WalkThrough::AddStep("seek", [](WalkThrough& walk, const Words& words) {
     Explorer(walk, words.size() > 2).Seek(words.at(1));
   });
-  // Up to whoever is nearest, who then stands before the player.
   WalkThrough::AddStep("meet", [](WalkThrough& walk, const Words&) { Explorer(walk).Meet(); });
 }

@@ -1,6 +1,7 @@
 #include "engine/render/software_renderer.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 #include <vector>
@@ -158,16 +159,22 @@ class Painter {
   Painter(const Target& target, const TexturePages::Page* page, Box clip)
       : target_(target), page_(page), clip_(clip.Cut({0, 0, target.width, target.height})) {}
 
-  // Two triangles that are an upright rectangle of one colour, as nearly all are.
+  // Two triangles that are an upright rectangle, as nearly all are: a picture or plain, of one
+  // colour, or plain and shaded.
   bool DrawRectangle(const Corner& a, const Corner& b, const Corner& c, const Corner& d) const {
     const bool isUpright = a.position.y == b.position.y && c.position.y == d.position.y &&
                            a.position.x == d.position.x && b.position.x == c.position.x &&
                            a.position.x < b.position.x && a.position.y < c.position.y;
-    if (!isUpright || a.color != b.color || a.color != c.color || a.color != d.color) return false;
+    const bool isShaded = a.color != b.color || a.color != c.color || a.color != d.color;
+    if (!isUpright || (isShaded && page_)) return false;
     const Box box{ToWhole(a.position.x), ToWhole(a.position.y), ToWhole(c.position.x),
                   ToWhole(c.position.y)};
     const Box shown = box.Cut(clip_);
     if (shown.IsEmpty()) return true;
+    if (isShaded) {
+      DrawShades(box, shown, {a.color, b.color, c.color, d.color});
+      return true;
+    }
     if (!page_) {
       for (int y = shown.top; y < shown.bottom; ++y) {
         LayPlainRow(ToPixel(a.color), shown.Width(), At(shown.left, y));
@@ -208,6 +215,40 @@ class Painter {
   }
 
  private:
+  // The colours of the corners, clockwise from the top left, run into each other.
+  void DrawShades(Box box, Box shown, std::array<Color, 4> colors) const {
+    using Shade = std::array<float, 4>;
+    const auto mixed = [](Color from, Color to, float share) {
+      const auto mix = [share](uint8_t x, uint8_t y) {
+        return static_cast<float>(x) + (static_cast<float>(y) - static_cast<float>(x)) * share;
+      };
+      return Shade{mix(from.a, to.a), mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b)};
+    };
+    constexpr float kOne = 1 << 16;
+    for (int y = shown.top; y < shown.bottom; ++y) {
+      const float down =
+          (static_cast<float>(y - box.top) + 0.5f) / static_cast<float>(box.Height());
+      const Shade left = mixed(colors[0], colors[3], down),
+                  right = mixed(colors[1], colors[2], down);
+      std::array<int32_t, 4> value, step;  // of 65536
+      for (size_t i = 0; i < value.size(); ++i) {
+        const float slope = (right[i] - left[i]) / static_cast<float>(box.Width());
+        const float start = static_cast<float>(shown.left - box.left) + 0.5f;
+        step[i] = static_cast<int32_t>(slope * kOne);
+        value[i] = static_cast<int32_t>((left[i] + slope * start + 0.5f) * kOne);
+      }
+      uint32_t* on = At(shown.left, y);
+      for (int x = shown.left; x < shown.right; ++x, ++on) {
+        uint32_t pixel = 0;
+        for (size_t i = 0; i < value.size(); ++i) {
+          pixel = pixel << 8 | static_cast<uint32_t>(value[i] >> 16);
+          value[i] += step[i];
+        }
+        Lay(pixel, *on);
+      }
+    }
+  }
+
   static float Side(const Corner& from, const Corner& to, Vec2 p) {
     const Vec2 way = to.position - from.position, at = p - from.position;
     return way.x * at.y - way.y * at.x;

@@ -205,8 +205,29 @@ void Dungeon::AddWalkable(Cell from, std::vector<Cell>& neighbours) const {
   }
 }
 
+namespace {
+// Round the stairs, where whoever only passes by would be asked whether he wants to leave.
+class Detour : public IMapStep {
+ public:
+  Detour(const Dungeon& dungeon, Cell to) : dungeon_(dungeon), to_(to) {}
+  Cell MapSize() const override { return dungeon_.MapSize(); }
+  void AddWalkable(Cell from, std::vector<Cell>& neighbours) const override {
+    dungeon_.AddWalkable(from, neighbours);
+    std::erase_if(neighbours, [this](Cell cell) {
+      const Dungeon::CellKind kind = dungeon_.KindOf(cell);
+      return cell != to_ && (kind == Dungeon::CellKind::Prev || kind == Dungeon::CellKind::Next);
+    });
+  }
+
+ private:
+  const Dungeon& dungeon_;
+  Cell to_;
+};
+}  // namespace
+
 std::vector<Cell> Dungeon::FindPath(Cell from, Cell to) const {
-  return GridPathFinder(*this).FindPath(from, to);
+  std::vector<Cell> path = GridPathFinder(Detour(*this, to)).FindPath(from, to);
+  return path.empty() ? GridPathFinder(*this).FindPath(from, to) : path;
 }
 
 // ---- what stands on it ----

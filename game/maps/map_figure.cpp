@@ -65,7 +65,7 @@ void MapFigure::Show(MapObject& object) {
 // lantern on the side to which he turns.
 void MapFigure::ShowPerson(const Role& role) {
   const bool isPlayer = object_->IsPlayer();
-  if (isPlayer) AddPart("light", Picture("lamplight"), 9, -1000).SetAlpha(0.62f);
+  if (isPlayer) AddPart("light", Picture("lamplight"), 6.5f, -1000).SetAlpha(0.62f);
   AddPart("shadow", Picture("dungeon/stand"), 1.1f, 0).Owner()->SetLocalPosition({0, -0.42f, 0});
   engine::SpriteRenderer& ring = AddPart("ring", Picture("dungeon/ring"), 1.05f, 0);
   ring.Owner()->SetLocalPosition({0, -0.42f, 0});

@@ -61,11 +61,12 @@ class UIMap : public UIWindow, public engine::KeyReceiver {
   void OnShow() override;
   void OnHide() override;
   void OnCancel() override { CmdExit(); }
-  void OnMoveFront() override;
   void OnChangeLanguage(const Args& args) override;
   bool OnKey(const engine::InputEvent& event) override;
 
  private:
+  void UpdateLogic() override;
+
   // ---- walking ----
   void WalkTo(Cell cell);
   void Step(Cell cell);
@@ -155,7 +156,6 @@ void UIMap::OnShow() {
   TilemapMgr* world = TilemapMgr::Instance();
   const MapFigure* figure = player_ ? player_->FindFigure() : nullptr;
   if (world && figure) world->Follow(figure->Owner());
-  OnMoveFront();
 }
 
 void UIMap::OnHide() {
@@ -166,10 +166,13 @@ void UIMap::OnHide() {
   if (GameBase::GameStarted()) GameHelper::ShowWindow("UIGame");
 }
 
-// Keys go to what is selected, and from there to this window.
-void UIMap::OnMoveFront() {
+// Keys go to what is selected, and from there up to this window. Where a window was closed above it
+// nothing is.
+void UIMap::UpdateLogic() {
   engine::EventSystem* events = engine::EventSystem::Current();
-  if (events && IsShowing()) events->SetSelected(ground.get());
+  if (!events || App::UI()->TopWindow() != this) return;
+  const engine::SceneObject* selected = events->Selected();
+  if (!selected || !selected->IsActiveInScene()) events->SetSelected(ground.get());
 }
 
 void UIMap::OnChangeLanguage(const Args& args) {

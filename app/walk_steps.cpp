@@ -27,6 +27,8 @@
 #include "game/goals/achieve_system.h"
 #include "game/goals/task_system.h"
 #include "game/places/place.h"
+#include "game/places/place_commands.h"
+#include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_self.h"
 #include "game/relations/relation_record.h"
@@ -210,9 +212,37 @@ void AddWalkSteps() {
   WalkThrough::AddStep("stock", [](WalkThrough&, const Words& words) {
     Place::Get(words.at(1)).self->GetRole().things->AddList(words.at(2));
   });
-  // "merit 125": the player has done that much for his place.
-  WalkThrough::AddStep("merit", [](WalkThrough&, const Words& words) {
-    Player::Get().ChangeAttr("contri", ValueConvert::ToInt(words.at(1)));
+  // "gain atk 60000": the player has that much more of it.
+  WalkThrough::AddStep("gain", [](WalkThrough&, const Words& words) {
+    Player::Get().ChangeAttr(words.at(1), ValueConvert::ToInt(words.at(2)));
+  });
+  // "pick BtnRoles 0 2": opens a picker with that button, and takes these rows of it; without any
+  // as many as go.
+  WalkThrough::AddStep("pick", [](WalkThrough& walk, const Words& words) {
+    constexpr double kIsShown = 0.3;
+    const auto tap = [&walk](const std::string& path) { walk.Play("tap " + path); };
+    tap(words.at(1));
+    std::string picker;
+    const bool isOpen = walk.WaitUntil([&] {
+      for (const char* name : {"UIRoleSelect", "UIPlaceSelect", "UIForceSelect", "UIGuestSelect"}) {
+        if (App::UI()->IsShowing(name)) picker = name;
+      }
+      return !picker.empty();
+    });
+    if (!isOpen) throw WalkThrough::Failure("a picker", "none");
+    walk.Wait(kIsShown);
+    if (words.size() == 2) tap(picker + "/BtnSel");
+    for (size_t i = 2; i < words.size(); ++i) tap(picker + "/items/" + words[i]);
+    tap(picker + "/BtnOK");
+    walk.WaitUntil([&] { return !App::UI()->IsShowing(picker); });
+  });
+  // "attack 14 34": those who are free in the one place march on the other.
+  WalkThrough::AddStep("attack", [](WalkThrough&, const Words& words) {
+    Place& place = Place::Get(words.at(1));
+    RoleList army;
+    for (const PlaceMember* member : place.members->Present()) army.push_back(&member->GetRole());
+    if (army.empty()) throw WalkThrough::Failure("somebody in place " + words[1], "nobody");
+    place.commands->FightPlace(army, Place::Get(words.at(2)));
   });
   // Presses the button of the newest dialog that agrees.
   WalkThrough::AddStep("agree", [](WalkThrough& walk, const Words&) {

@@ -26,6 +26,8 @@
 
 namespace {
 
+constexpr int32_t kTitle = 5150;  // of its news
+
 float FoodPerHead() { return GameConfig::GlobalFloat(324); }
 float MarchFactor() { return GameConfig::GlobalFloat(325); }  // those in the field eat more
 
@@ -126,7 +128,7 @@ void ForceBudget::PayWages() {
     isSomebodyUnpaid = true;
   }
   leader->money->SetCount(engine::Saturate(purse));
-  if (isSomebodyUnpaid && leader->IsPlayer()) News::Bad(5314, {force_.Name()});
+  if (isSomebodyUnpaid && leader->IsPlayer()) News::Bad(5314, {force_.Name()}, kTitle);
 }
 
 // ---- food ----
@@ -169,6 +171,6 @@ void ForceBudget::FeedArmy() {
 
   leader->food->SetCount(engine::Saturate(food));
   if (lost > 0 && leader->IsPlayer()) {
-    News::Bad(5315, {GameText::BigNumber(lost), force_.Name()}, 5150);
+    News::Bad(5315, {GameText::BigNumber(lost), force_.Name()}, kTitle);
   }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "game/core/saved.h"
 #include "game/places/place.h"
@@ -25,6 +26,25 @@ PlaceCmd* Mover::FindCmd() const {
 bool Mover::IsAtTarget() const {
   const Role* role = FindRole();
   return role && role->location->PosId() == target_;
+}
+
+float Mover::Progress() const {
+  const Role* role = FindRole();
+  const float road = role ? World().Distance(role->location->PosId(), next_) : 0;
+  return road > 0 ? std::clamp(progress_ / road, 0.0f, 1.0f) : 0;
+}
+
+int32_t Mover::RoundsLeft() const {
+  const Role* role = FindRole();
+  const float speed = role ? role->location->TravelSpeed() : 0;
+  if (!(speed > 0)) return 1;
+  float way = -progress_;
+  std::string from = role->location->PosId();
+  for (const std::string& place : World().FindPath(from, target_)) {
+    way += World().Distance(from, place);
+    from = place;
+  }
+  return std::max(engine::Ceil(way / speed), 1);
 }
 
 bool Mover::SetTarget(const std::string& placeId) {

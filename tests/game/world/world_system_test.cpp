@@ -34,7 +34,8 @@ TEST(WorldSystem, TravellersGoAsFarAsTheirMindTakesThem) {
   const Mover& mover = *World().FindMover(role);
   const float progress = mover.Progress();
   EXPECT_GT(progress, 0);
-  EXPECT_LT(progress, 1000);
+  EXPECT_LT(progress, 0.2f);  // of the long road
+  EXPECT_NEAR(mover.RoundsLeft(), 9, 1);
 
   const std::string id = role.tid;
   game.Reload();

@@ -24,6 +24,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_command.h"
+#include "game/roles/role_team.h"
 #include "game/world/force.h"
 #include "game/world/world_system.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -129,8 +130,9 @@ void UIPlace::Refresh() {
   const Force* force = Force::Of(place);
   const Role* leader = force ? force->FindLeader() : nullptr;
   textGoodType->SetTextRaw(Force::NameOf(place));
-  textFeel->SetTextFormat(
-      {leader && !leader->IsPlayer() ? Relations().Feel(*leader, Player::Get()) : 0});
+  const bool isStranger = leader && !leader->IsPlayer();
+  textFeel->Owner()->Parent()->SetActive(isStranger);
+  textFeel->SetTextFormat({isStranger ? Relations().Feel(*leader, Player::Get()) : 0});
   textHp->SetTextFormat({place.land->Durable()});
   textRole->SetTextFormat({place.members->Count()});
   textPeople->SetTextFormat({GameText::BigNumber(place.people->Soldier())});
@@ -188,9 +190,14 @@ void UIPlace::OnBtnPositive() {
 
 void UIPlace::OnBtnFight() {
   const Ref<Place> target = place_.get();
-  Screen::Ask({.text = F(3784, {target->Name()}), .title = S(3672), .no = "", .onYes = [target] {
-                 Siege::Challenge(Player::Get(), *target, true, [](int32_t) {});
-               }});
+  const Role& player = Player::Get();
+  const std::string powers = F(76200, {GameText::BigNumber(player.Power() + player.team->Power()),
+                                       GameText::BigNumber(target->members->Power())});
+  Screen::Ask(
+      {.text = F(3784, {target->Name()}) + "\n" + powers,
+       .title = S(3672),
+       .no = "",
+       .onYes = [target] { Siege::Challenge(Player::Get(), *target, true, [](int32_t) {}); }});
 }
 
 void UIPlace::OnBtnEnter() {

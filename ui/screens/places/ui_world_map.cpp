@@ -18,6 +18,7 @@
 #include "game/world/force_places.h"
 #include "game/world/force_system.h"
 #include "game/world/mover.h"
+#include "game/world/place_cmd.h"
 #include "game/world/world_system.h"
 #include "ui/framework/controls/line_renderer.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -39,6 +40,25 @@ Color ColorOf(const std::string& text) {
   Color color = kNobody;
   engine::text::ParseColor(text, color);
   return color;
+}
+
+const char* IconOf(PlaceCmdType errand) {
+  using enum PlaceCmdType;
+  static const std::map<PlaceCmdType, const char*> kIcons{{RoleInvite, "talk"},
+                                                          {RoleExplore, "compass"},
+                                                          {FightPlace, "crossed-swords"},
+                                                          {FightTransport, "spears"},
+                                                          {ForceGive, "present"},
+                                                          {ForceHelp, "shaking-hands"},
+                                                          {ForceReturn, "padlock-open"},
+                                                          {ForceSurrender, "peace-dove"},
+                                                          {SkillAlienate, "broken-heart"},
+                                                          {SkillWords, "conversation"},
+                                                          {SkillBurn, "candle-flame"},
+                                                          {SkillRob, "swap-bag"},
+                                                          {SkillLie, "envelope"}};
+  const auto icon = kIcons.find(errand);
+  return icon == kIcons.end() ? "walk" : icon->second;
 }
 
 // A place on the map. Its object is named after the place's id.
@@ -175,7 +195,7 @@ class UIWorldMap : public UIWindow {
     }
   }
 
-  // A flag for everybody who is under way, on the road that he takes.
+  // A flag for everybody who is under way, on the road that he takes: what for, and for how long.
   void ShowTravellers() {
     travellers->DestroyChildren();
     for (const auto& [id, mover] : World().Movers()) {
@@ -189,6 +209,13 @@ class UIWorldMap : public UIWindow {
       SceneObject* flag = travellerTemplate->Make(travellers.get());
       const float way = mover->Progress();
       flag->SetLocalPosition({a.x + (b.x - a.x) * way, a.y + (b.y - a.y) * way, 0});
+      const PlaceCmd* command = mover->FindCmd();
+      flag->FindChild("icon", true)
+          ->Get<engine::Image>()
+          ->SetIcon(IconOf(command ? command->type : PlaceCmdType::None));
+      flag->FindChild("rounds", true)
+          ->Get<TextCtrl>()
+          ->SetTextRaw(std::to_string(mover->RoundsLeft()));
       flag->FindChild("flag", true)
           ->Get<engine::Image>()
           ->SetColor(ColorOf(Force::ColorOf(force->tid)));

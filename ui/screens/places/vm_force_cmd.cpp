@@ -4,7 +4,9 @@
 #include "game/roles/role.h"
 #include "game/world/force.h"
 #include "game/world/force_commands.h"
+#include "game/world/mover.h"
 #include "game/world/place_cmd.h"
+#include "game/world/world_system.h"
 #include "ui/framework/binding/bound.h"
 #include "ui/framework/binding/data_context.h"
 #include "ui/framework/binding/observable_list.h"
@@ -19,13 +21,14 @@ class VMForceCmd;
 class CommandRow : public DataContext {
  public:
   Bound<std::string> Name{*this, "Name"};
+  Bound<std::string> Rounds{*this, "Rounds"};  // that are left until he is there
   void CmdRemove();
 
   Ref<PlaceCmd> command;
   Weak<VMForceCmd> list;
 };
 const auto rowType = engine::Register<CommandRow, DataContext>("VMForceCmd.VMItem")
-                         .Fields<&CommandRow::Name>()
+                         .Fields<&CommandRow::Name, &CommandRow::Rounds>()
                          .Methods<&CommandRow::CmdRemove>();
 
 // Its parameter is the force's id.
@@ -68,6 +71,9 @@ class VMForceCmd : public ViewModelBase {
       row->command = command;
       row->list = Weak<VMForceCmd>(this);
       row->Name = leader->Name() + ": " + command->Text();
+      if (const Mover* mover = World().FindMover(*leader)) {
+        row->Rounds = F(76205, {mover->RoundsLeft()});
+      }
       items_->Add(row);
     }
     Nobody = items_->Count() == 0;

@@ -40,6 +40,10 @@ class VMPlaceBuild : public VMPlaceCmd {
     }
     return roles;
   }
+  int32_t WhyNobody() const override {
+    constexpr int32_t kAllAreBusy = 76202;
+    return kAllAreBusy;
+  }
 
   int64_t Cost() const override {
     if (Order().type == Train) return 0;
@@ -74,7 +78,7 @@ class VMPlaceBuild : public VMPlaceCmd {
     const std::vector<Measure> after = Measures();
     for (size_t i = 0; i < after.size(); ++i) {
       const int64_t change = int64_t{after[i].value} - before[i].value;
-      changes += (i > 0 ? ", " : "") + after[i].name + GameText::BigNumber(change, 1, true);
+      changes += (i > 0 ? ", " : "") + after[i].name + " " + GameText::BigNumber(change, 1, true);
     }
     Tell(5102, {GetPlace().Name(), changes});
   }
@@ -142,7 +146,7 @@ class VMPlaceBuild : public VMPlaceCmd {
     const OrderCard number = NumberCard(S(5080), Recruits());
     return {number, change(S(5090), people.Soldier(), Number()),
             change(S(5091), people.Server(), -Number()),
-            change(NameOf("money"), Player::Get().money->Count(), -Cost())};
+            change(GameText::Change("money", -Cost()), Player::Get().money->Count(), -Cost())};
   }
 };
 const auto type = engine::Register<VMPlaceBuild, VMPlaceCmd>("VMPlaceBuild");

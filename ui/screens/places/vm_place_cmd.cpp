@@ -178,6 +178,11 @@ RoleList VMPlaceCmd::Candidates() const {
   return roles;
 }
 
+int32_t VMPlaceCmd::WhyNobody() const {
+  constexpr int32_t kNobodyCanLeave = 76201;
+  return kNobodyCanLeave;
+}
+
 RoleList VMPlaceCmd::Roles() const {
   RoleList roles;
   for (const Ref<OrderSeat>& seat : *seats_) {
@@ -190,7 +195,7 @@ void VMPlaceCmd::CmdRoles() {
   if (!place_) return;
   const PlaceOrder& order = Order();
   const Ids ids = Ranked(Candidates(), order.ability);
-  if (ids.empty()) return Screen::Tip(kNobodyThere);
+  if (ids.empty()) return Screen::Tip(WhyNobody());
   Ids fields{order.ability}, chosen;
   fields.insert(fields.end(), order.fields.begin(), order.fields.end());
   for (const Role* role : Roles()) chosen.push_back(role->tid);

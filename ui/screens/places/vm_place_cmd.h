@@ -116,6 +116,7 @@ class VMPlaceCmd : public ViewModelBase {
 
   // ---- what the orders of a family need ----
   virtual RoleList Candidates() const;
+  virtual int32_t WhyNobody() const;  // the text when there are none
   virtual Ids TargetIds(size_t target) const { return {}; }
   virtual std::vector<OrderCard> Cards() = 0;
   virtual std::optional<OrderChance> FindChance(const Role& envoy) const { return {}; }

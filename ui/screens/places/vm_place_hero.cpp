@@ -44,6 +44,10 @@ class VMPlaceHero : public VMPlaceCmd {
     });
     return roles;
   }
+  int32_t WhyNobody() const override {
+    constexpr int32_t kNobodyIsAway = 76203;
+    return Order().type == RoleGet ? kNobodyIsAway : VMPlaceCmd::WhyNobody();
+  }
 
   Ids TargetIds(size_t) const override {
     if (Order().type == RoleInvite) return Ranked(Guests(), "loyalty", true);

@@ -69,6 +69,10 @@ class VMPlaceMgr : public VMPlaceCmd {
     }
     return roles;
   }
+  int32_t WhyNobody() const override {
+    constexpr int32_t kNobodyFits = 76106, kNoPrisoners = 76204;
+    return Order().type == PrisonKill ? kNoPrisoners : kNobodyFits;
+  }
 
   Ids TargetIds(size_t target) const override {
     return target == 0 ? OtherForces() : PlacesByName(GetForce().places->BorderIds());

@@ -52,7 +52,7 @@ constexpr AttrText kNames[] = {
     {"feel", 5152},       {"food", 5207},       {"moneyAdd", 5226},
     {"moneySub", 5231},   {"foodAdd", 5232},    {"foodSub", 5233},
     {"same", 5257},       {"luck", 5350},       {"contri", 45009},
-    {"pot", 47003},       {"mind", 47005}};
+    {"pot", 47003},       {"mind", 47005},    {"exp", 78705}};
 
 const AttrText* FindText(std::span<const AttrText> texts, std::string_view key) {
   const auto found = std::find_if(texts.begin(), texts.end(),

@@ -18,6 +18,7 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/things/shop_goods.h"
+#include "game/things/shop_system.h"
 #include "game/things/thing_factory.h"
 
 PlaceShop::PlaceShop() = default;
@@ -32,7 +33,8 @@ const std::vector<Ref<ShopGoods>>& PlaceShop::Goods() {
     RefillGoods();
   } else {
     for (const std::string& line : engine::text::Split(Param1(), ' ')) {
-      goods_.push_back(ShopGoods::FromText(line));
+      const Ref<ShopGoods> goods = ShopGoods::FromText(line);
+      if (ThingFactory::MakeBare(ThingIdOf(*goods))) goods_.push_back(goods);
     }
   }
   return goods_;
@@ -109,7 +111,7 @@ Thing& PlaceShop::Sample(const ShopGoods& goods) {
 }
 
 int32_t PlaceShop::UnitPrice(const ShopGoods& goods) {
-  return engine::Ceil(goods.ratio * static_cast<float>(Sample(goods).Price()));
+  return engine::Ceil(goods.ratio * static_cast<float>(ShopSystem::PriceOf(Sample(goods))));
 }
 
 int32_t PlaceShop::MostOf(const ShopGoods& goods) {
@@ -128,7 +130,7 @@ void PlaceShop::Trade(ShopGoods& goods, int32_t count) {
   if (!place || count < 1) return;
   const std::string id = ThingIdOf(goods);
   const int32_t money = engine::Saturate(int64_t{UnitPrice(goods)} * count);
-  const int32_t worth = engine::Saturate(int64_t{Sample(goods).Price()} * count);
+  const int32_t worth = engine::Saturate(int64_t{ShopSystem::PriceOf(Sample(goods))} * count);
   if (goods.kind == ShopGoodsKind::Sell) {
     place->self->SpendMoney(money);
     FindOwner()->things->Add(id, count);

@@ -4,7 +4,9 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/text.h"
+#include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/core/game_text.h"
@@ -65,6 +67,13 @@ void TaskRecord::Init() {
     param1_ = std::to_string(engine::Saturate(engine::MultiplySaturated(price, Target())));
   }
   Prepare();
+}
+
+Ref<TaskRecord> TaskRecord::MakeSaved(const JsonObject& saved) {
+  const std::string id = saved.Text("tid");
+  if (id.empty() || App::Config()->HasRow("task", id)) return Make<TaskRecord>();
+  Log::Warning("left out a task that no table knows: " + id);
+  return nullptr;
 }
 
 void TaskRecord::Read(const JsonObject& from) {

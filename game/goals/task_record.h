@@ -31,6 +31,9 @@ enum class TaskBonus : int32_t { Thing, Event };
 
 class TaskRecord : public Record {
  public:
+  // Null, with a line in the log, when no table knows it any more.
+  static Ref<TaskRecord> MakeSaved(const JsonObject& saved);
+
   // ---- what is to be done ----
   TaskKind Kind() const { return static_cast<TaskKind>(RowInt("type")); }
   TaskTarget TargetKind() const { return static_cast<TaskTarget>(RowInt("com_type")); }

@@ -39,7 +39,7 @@ struct Effect {
     percent = fields.size() > 2 && fields[2] == "1";
   }
   std::string Describe() const {
-    return VarObject::AttrDisplayName(key) + GameText::Signed(amount) + (percent ? "%" : "");
+    return VarObject::AttrDisplayName(key) + " " + GameText::Signed(amount) + (percent ? "%" : "");
   }
 
   std::string key;
@@ -228,9 +228,7 @@ void RoleStateThing::ApplyBond() {
   const int32_t amount = engine::Truncate(value * 10);
   AddAttr(key, amount);
   SetEquipped(owner->team->Has(*bound));
-  News::Tell(KindFor(*owner), 4017,
-             {Name(), owner->Name(), VarObject::AttrDisplayName(key) + GameText::Signed(amount)},
-             kTitle);
+  News::Tell(KindFor(*owner), 4017, {Name(), owner->Name(), GameText::Change(key, amount)}, kTitle);
 }
 
 std::string RoleStateThing::ParamAttrKey() const {

@@ -13,6 +13,8 @@
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "game/things/shop_goods.h"
+#include "game/things/thing_factory.h"
+#include "game/things/thing_id.h"
 
 namespace {
 const auto type = engine::Register<ShopSystem, BaseScript>("ShopSystem");
@@ -35,6 +37,11 @@ bool ShopSystem::IsFinite(std::string_view id) const { return Has(finite_, id); 
 
 int32_t ShopSystem::Count(std::string_view id) const {
   return IsFinite(id) ? Seller().things->Count(id) : INT32_MAX;
+}
+
+int32_t ShopSystem::PriceOf(const Thing& thing) {
+  const int32_t price = thing.Row() ? ThingId::PriceOf(*thing.Row()) : 0;
+  return price > 0 ? price : thing.Price();
 }
 
 // What is left of the last delivery goes.
@@ -106,6 +113,10 @@ void ShopSystem::Take(ShopGoods& goods) {
 }
 
 // ---- the save ----
+
+void ShopSystem::AfterLoad() {
+  std::erase_if(offer_, [](const auto& goods) { return !ThingFactory::MakeBare(goods->id); });
+}
 
 void ShopSystem::Fields(Saved& saved) {
   GameSystem::Fields(saved);

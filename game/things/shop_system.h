@@ -10,6 +10,7 @@
 class JsonObject;
 class Role;
 class ShopGoods;
+class Thing;
 
 class ShopSystem : public GameSystem {
  public:
@@ -21,6 +22,8 @@ class ShopSystem : public GameSystem {
   Role& Seller() const;
   bool IsFinite(std::string_view id) const;  // else it never runs out
   int32_t Count(std::string_view id) const;
+  // What shops ask for it, and what they pay: its row says so, else it is worth what it can do.
+  static int32_t PriceOf(const Thing& thing);
   void OnPlayerBuyThing(const std::string& id, int32_t count);
 
   // ---- the market that some items open: what the player got there doesn't come back ----
@@ -30,6 +33,7 @@ class ShopSystem : public GameSystem {
   bool HasGot(std::string_view id) const;
   void SetGot(std::string_view id);
 
+  void AfterLoad() override;
   void Start() override;
   Task<> UpdateRound() override;
   void Fields(Saved& saved) override;

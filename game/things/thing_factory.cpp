@@ -77,6 +77,17 @@ Ref<Thing> ThingFactory::Create(std::string_view id, JsonObject& row) {
   return Finish(MakeBare(id, &row), {});
 }
 
+Ref<Thing> ThingFactory::Copy(const Thing& thing) {
+  const Ref<JsonObject> saved = Make<JsonObject>();
+  thing.Write(*saved);
+  saved->Remove("eq");
+  const Ref<Thing> copy = MakeBare(thing.tid);
+  if (!copy) return copy;
+  copy->Read(*saved);
+  if (copy->IsUnique()) copy->SetKey(NextInstanceId());
+  return copy;
+}
+
 std::string ThingFactory::WeaponKindName(int32_t weaponKind) {
   return GameConfig::Text(weaponKind + 3460);
 }

@@ -21,6 +21,9 @@ struct Origin {
 Ref<Thing> Create(std::string_view id, const Origin& origin = {});
 Ref<Thing> Create(std::string_view id, JsonObject& row);  // as that row describes it
 
+// One as good as that, down to what was drawn for it, with a key of its own. Nobody wears it.
+Ref<Thing> Copy(const Thing& thing);
+
 // Only of the kind that its id tells: it has neither been begun nor does it count as made.
 Ref<Thing> MakeBare(std::string_view id, JsonObject* row = nullptr);
 

@@ -178,9 +178,7 @@ void UpgradableThing::OfferSexChange(RoleSex sex) {
     if (!owner) return;
     owner->traits->SetSex(sex);
     const int32_t hurt = owner->ChangeAttr("hp", -50);
-    News::Good(3526,
-               {ConfigText::SexText(static_cast<int32_t>(sex)),
-                AttrDisplayName("hp") + GameText::Signed(hurt)},
+    News::Good(3526, {ConfigText::SexText(static_cast<int32_t>(sex)), GameText::Change("hp", hurt)},
                kUpgradeTitle);
   };
   Screen::Ask({.text = GameConfig::Text(3525),

@@ -11,11 +11,13 @@
 #include "game/goals/life_story.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
+#include "game/things/item_thing.h"
 #include "game/things/shop_system.h"
-#include "game/things/thing.h"
 #include "game/things/thing_id.h"
+#include "game/things/thing_system.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/ui_dialog_give.h"
@@ -45,6 +47,18 @@ void TellPrize(int64_t prize) {
   Player::Get().money->Add(money);
 }
 
+// Soup when he is well, and a cure for what he hasn't got.
+bool IsWasted(const Thing& thing) {
+  const Role& player = Player::Get();
+  const std::string what = thing.Row()->Text("param1");
+  if (thing.SubKind() == static_cast<int32_t>(ItemThing::Type::Attr)) {
+    return (what == "hp" && player.body->Hp() >= player.body->HpMax()) ||
+           (what == "fp" && player.body->Fp() >= player.body->FpMax());
+  }
+  const size_t takes = what.find("=-");
+  return takes != what.npos && player.things->Count(what.substr(0, takes)) < 1;
+}
+
 void UseBought(const std::string& id, int32_t count) {
   RoleThings& things = *Player::Get().things;
   if (FindLottery(id)) {
@@ -53,8 +67,7 @@ void UseBought(const std::string& id, int32_t count) {
   }
   for (int32_t i = 0; i < count; ++i) {
     const Ref<Thing> thing = things.Find(id);
-    if (!thing || !thing->IsUsable()) return;
-    thing->Use(Player::Get());
+    if (!thing || !BuySeveral::UseAtOnce(*thing)) return;
   }
 }
 
@@ -86,6 +99,12 @@ void BuySeveral::Ask(const std::string& thingId) {
       thingId + ";0", most, {}, [thingId, price](int count) { Buy(thingId, price, count); });
   dialog->textMoney->SetTextFormatId(78822,
                                      {GameText::BigNumber(price), GameText::BigNumber(money)});
+}
+
+bool BuySeveral::UseAtOnce(Thing& thing) {
+  if (!thing.IsUsable() || !Uses().CanUse(thing.tid) || IsWasted(thing)) return false;
+  thing.Use(Player::Get());
+  return true;
 }
 
 int64_t BuySeveral::DrawTickets(const std::string& thingId, int32_t count) {

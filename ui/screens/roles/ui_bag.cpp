@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
+#include "engine/ui/scroll_view.h"
 #include "framework/core/app_util.h"
 #include "framework/data/value_convert.h"
 #include "game/core/player.h"
@@ -75,6 +76,7 @@ void UIPageBag::OnTab(int index) {
   if (index < 0 || index >= std::ssize(kinds)) return;
   shown_ = kinds[static_cast<size_t>(index)];
   UpdateList();
+  if (auto* view = list->Owner()->Get<engine::ScrollView>()) view->SetNormalizedPosition({0, 1});
 }
 
 void UIPageBag::UpdateList() {

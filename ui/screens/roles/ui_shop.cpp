@@ -1,10 +1,12 @@
 #include "ui/screens/roles/ui_shop.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "engine/ui/scroll_view.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app_util.h"
 #include "framework/data/value_convert.h"
@@ -17,10 +19,12 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/things/shop_system.h"
+#include "game/things/thing_factory.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/buy_several.h"
 #include "ui/screens/roles/ui_thing_item.h"
 
 static const auto type = engine::Register<UIShop, UIWindow>("UIShop")
@@ -45,29 +49,34 @@ class UIThingBuyItem : public UIThingItem {
     UIThingItem::OnInit();
     ShowUseButton(true);
     num->SetTextRaw(GameText::BigNumber(UIShop::PriceOf(*FindThing())));
-    SetCount(Shop().Count(FindThing()->tid));
-  }
-
-  void SetCount(int32_t count) {
+    const int32_t count = Shop().Count(FindThing()->tid);
     TextCtrl* left = Get<TextCtrl>("textCount");
     left->SetVisible(count != INT32_MAX);
     left->SetTextFormat({count});
   }
+  void OnUpdate() override { OnInit(); }
 
   void OnSelect(const std::string& button) override {
     if (button != "use") return UIThingItem::OnSelect("icon");
-    const Ref<Thing> thing = FindThing();  // buying the last one takes the cell away
+    const Ref<Thing> thing = FindThing();  // the cell will show the next one, or go
     const int32_t price = UIShop::PriceOf(*thing);
     Role& player = Player::Get();
     if (!GameHelper::HasEnough(player.money->Count(), price, false)) {
       return GameHelper::OnMoneyShort();
     }
     if (thing->Row()->Int("multi") != 0) return GameHelper::ShowBuyDialog(thing->tid);
+    // Of made pieces no two are alike: he gets what he saw.
+    const bool isMade = thing->Kind() == ThingKind::Equipment && thing->IsUnique();
+    Ref<Thing> bought = isMade ? ThingFactory::Copy(*thing) : nullptr;
     EMIT("player_buy_thing", {thing->tid, 1});
     player.money->Spend(price);
-    const Ref<Thing> bought = player.things->Add(thing->tid);
+    if (isMade) {
+      player.things->AddObject(*bought, 1, true);
+    } else {
+      bought = player.things->Add(thing->tid);
+    }
     Screen::Tip(2069, {thing->Name()});
-    if (bought && UIShop::autoUse && bought->IsUsable()) bought->Use(player);
+    if (bought && UIShop::autoUse) BuySeveral::UseAtOnce(*bought);
   }
 };
 const auto itemType = engine::Register<UIThingBuyItem, UIThingItem>("UIThingBuyItem");
@@ -75,7 +84,7 @@ const auto itemType = engine::Register<UIThingBuyItem, UIThingItem>("UIThingBuyI
 }  // namespace
 
 int32_t UIShop::PriceOf(const Thing& thing) {
-  return engine::Truncate(priceRatio_ * static_cast<float>(thing.Price()));
+  return engine::Truncate(priceRatio_ * static_cast<float>(ShopSystem::PriceOf(thing)));
 }
 
 void UIShop::Init() {
@@ -113,6 +122,7 @@ void UIShop::OnTab(int index) {
   kinds_ = isKnown ? kShelves[index].kinds : ThingKind::All;
   if (isKnown) shopType_ = kShelves[index].shopType;
   ShowType();
+  if (auto* view = list->Owner()->Get<engine::ScrollView>()) view->SetNormalizedPosition({0, 1});
 }
 
 bool UIShop::IsOffered(const Thing& thing) const {
@@ -129,8 +139,9 @@ bool UIShop::IsOffered(const Thing& thing) const {
 void UIShop::ShowType() {
   if (!seller_) return;
   std::vector<Ref<Thing>> goods;
+  std::set<std::string_view> ids;  // of several pieces the first is on the shelf
   for (const Ref<Thing>& thing : seller_->things->All(kinds_)) {
-    if (IsOffered(*thing)) goods.push_back(thing);
+    if (IsOffered(*thing) && ids.insert(thing->tid).second) goods.push_back(thing);
   }
   list->UpdateData(goods);
 }
@@ -150,8 +161,8 @@ void UIShop::OnShopThing(const Args& args) {
   const std::string id = ValueConvert::ToString(args[0]);
   const auto left = ValueConvert::ToInt(args[1]);
   for (int i = 0; i < list->ItemCount(); ++i) {
-    auto* item = dynamic_cast<UIThingBuyItem*>(list->GetItem(i));
+    ListCtrlItem* item = list->GetItem(i);
     if (!item || !item->Entry<Thing>() || item->Entry<Thing>()->tid != id) continue;
-    return left < 1 ? list->RemoveItem(item) : item->SetCount(left);
+    return left < 1 ? list->RemoveItem(item) : list->UpdateItem(i, seller_->things->Find(id));
   }
 }

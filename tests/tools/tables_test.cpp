@@ -27,6 +27,7 @@ constexpr Fault kFaults[] = {
     {"role", "\"id\": 100001, ", "\"id\": 100001, \"levl\": 3, ", "role: no column is called levl"},
     {"thing", "\"icon\": \"3001\"", "\"icon\": \"9999\"",
      "thing 3001 icon: there is no picture 9999"},
+    {"event", "\"param0\": \"6202,1\"", "\"param0\": \"6201,1\"", "thing 6202: nobody gets it"},
     {"drop", "\"mid\": \"70\"", "\"mid\": \"79\"", "drop 701: nobody drops it"},
     {"place", "\"name\": 60010,", "\"name\": 2001,",
      "lang 2001: is the program's own, but place name uses it"},

@@ -88,9 +88,9 @@ class ColumnCheck {
     if (!fault.empty()) tables_.Complain(place_ + fault);
   }
 
-  void Refer(const std::string& table, const std::string& id) {
+  void Refer(const std::string& table, const std::string& id, bool isTaken = false) {
     if (id.empty()) return;
-    tables_.Use(table, id, rule_.table + " " + rule_.column);
+    tables_.Use(table, id, rule_.table + " " + rule_.column + (isTaken ? " away" : ""));
     if (!tables_.Row(table, id)) Complain(table + " has no row " + id);
   }
 
@@ -109,8 +109,10 @@ class ColumnCheck {
   }
 
   void Ids(const std::string& cell) {
-    for (const std::string& entry : SplitAtAny(cell, ";, "))
-      Refer(rule_.arguments.at(0), IdOf(entry));
+    const bool isTaken = rule_.arguments.size() > 1;  // "away"
+    for (const std::string& entry : SplitAtAny(cell, ";, ")) {
+      Refer(rule_.arguments.at(0), IdOf(entry), isTaken || entry.find("=-") != entry.npos);
+    }
   }
 
   void Rewards(const std::string& cell) {

@@ -60,6 +60,29 @@ void CheckUsed(Tables& tables, const Columns& columns, const std::string& name) 
   }
 }
 
+// What nobody ever gets was written for nothing, and so was its cure.
+void CheckGiven(Tables& tables, const Columns& columns, const std::string& name) {
+  Words givers, ranges;
+  for (const Words& words : columns.Lines("gives")) {
+    if (words[0] != name) continue;
+    for (size_t i = 1; i < words.size(); ++i) {
+      const size_t dot = words[i].find('.');
+      if (dot == std::string::npos) {
+        ranges.push_back(words[i]);
+      } else {
+        givers.push_back(words[i].substr(0, dot) + " " + words[i].substr(dot + 1));
+      }
+    }
+  }
+  for (const auto& [key, row] : *tables.Find(name)) {
+    const std::string id(key.View());
+    const std::set<std::string>& uses = tables.UsesOf(name, id);
+    const bool isGiven = std::any_of(givers.begin(), givers.end(),
+                                     [&uses](const auto& giver) { return uses.contains(giver); });
+    if (!isGiven && !IsInRanges(ranges, id)) tables.Complain(name + " " + id + ": nobody gets it");
+  }
+}
+
 void CheckDrops(Tables& tables) {
   const JsonObject* drops = tables.Find("drop");
   if (!drops) return;
@@ -80,5 +103,7 @@ void CheckRows(Tables& tables, const Columns& columns) {
   for (const Words& words : columns.Lines("used")) {
     for (const std::string& table : words) CheckUsed(tables, columns, table);
   }
+  CheckGiven(tables, columns, "thing");
+  CheckGiven(tables, columns, "task");
   CheckDrops(tables);
 }

@@ -22,7 +22,7 @@ class Columns {
   explicit Columns(const std::string& file);  // throws
 
   const std::vector<ColumnRule>& Rules() const { return rules_; }
-  // The lines that begin with "need", "used" or "own", without that word.
+  // The lines that begin with "need", "used", "gives" or "own", without that word.
   const std::vector<Words>& Lines(const std::string& kind) const { return lines_.at(kind); }
 
   bool HasTable(std::string_view table) const;
@@ -34,7 +34,8 @@ class Columns {
 
  private:
   std::vector<ColumnRule> rules_;
-  std::map<std::string, std::vector<Words>> lines_{{"need", {}}, {"used", {}}, {"own", {}}};
+  std::map<std::string, std::vector<Words>> lines_{
+      {"need", {}}, {"used", {}}, {"gives", {}}, {"own", {}}};
   std::map<std::string, std::set<std::string>, std::less<>> columns_;  // by table
   std::map<std::string, std::set<std::string>> words_;
 };

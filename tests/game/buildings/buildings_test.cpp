@@ -23,6 +23,7 @@
 #include "game/roles/role_things.h"
 #include "game/things/shop_goods.h"
 #include "game/things/skill_record.h"
+#include "game/things/thing_factory.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -153,6 +154,14 @@ TEST_F(BuildingsTest, AShopOffersEachThingOnceAndForSomeRounds) {
   EXPECT_GT(shop.RefreshesLeft(), 0);
   for (int round = 0; round < 5; ++round) shop.OnRound();
   EXPECT_NE(shop.Param1(), stored);
+}
+
+TEST_F(BuildingsTest, AShopForgetsWhatNoTableKnows) {
+  const Ref<Thing> counter = ThingFactory::Create("9007");
+  counter->SetParam1("3999;0;5;3;1 3001;0;5;3;1");
+  const auto& goods = dynamic_cast<PlaceShop&>(*counter).Goods();
+  ASSERT_EQ(goods.size(), 1u);
+  EXPECT_EQ(goods.front()->id, "3001");
 }
 
 TEST_F(BuildingsTest, AShopTradesWithinStockAndMoneyAndRemembersTheRest) {

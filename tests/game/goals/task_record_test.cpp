@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/data/config_system.h"
+#include "game/core/saved.h"
 #include "game/goals/task_system.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -94,6 +97,18 @@ TEST_F(PlayerTasks, CountWhatHappensToTheirTargets) {
     AppUtil::EmitEvent(event, counts);
     EXPECT_EQ(task.Progress(), 1) << event;
   }
+}
+
+TEST_F(PlayerTasks, AreLeftOutOfASaveWhenNoTableKnowsThem) {
+  Begin(R"({"com_type":2,"param0":"1","target":1})");
+  game.AddRow("task", "901", R"({"com_type":2,"param0":"1","target":1})");
+  Tasks().Add("901");
+  const Ref<JsonObject> saved = Make<JsonObject>();
+  Saved::Write(Tasks(), *saved);
+  App::Config()->GetJson("task")->Remove("900");
+  Saved::Read(Tasks(), *saved);
+  EXPECT_EQ(Tasks().Find("900"), nullptr);
+  EXPECT_NE(Tasks().Find("901"), nullptr);
 }
 
 TEST_F(PlayerTasks, ABondCanBeAskedForOrItsEnd) {

@@ -50,6 +50,24 @@ TEST(EquipThing, ForgingAgainKeepsTheNumberOfPropertiesAndWhatIsHeld) {
   }
 }
 
+// A fifth of all power is meant to come from it.
+TEST(EquipThing, IsWorthMoreTheHigherItsOwnerStands) {
+  TestGame game;
+  struct Row {
+    int32_t level, plain, best;
+  };
+  for (const Row& row : {Row{1, 216, 650}, Row{10, 1000, 3100}, Row{20, 3500, 10000},
+                         Row{30, 19000, 58000}, Row{40, 72000, 217000}}) {
+    Role& owner = game.AddRole("{\"level\":" + std::to_string(row.level) + "}");
+    for (const auto& [id, worth] : {std::pair("2001", row.plain), std::pair("2006", row.best)}) {
+      int64_t sum = 0;
+      constexpr int kPieces = 20;
+      for (int i = 0; i < kPieces; ++i) sum += owner.things->Add(id)->Price();
+      EXPECT_NEAR(static_cast<double>(sum) / kPieces, worth, worth * 0.1) << id << " " << row.level;
+    }
+  }
+}
+
 TEST(EquipThing, IsMadeOnceAndNotAgainAfterALoad) {
   TestGame game;
   EquipThing& piece = Forge(game, "2091");

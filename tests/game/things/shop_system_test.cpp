@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/app_util.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_things.h"
 #include "game/things/shop_goods.h"
+#include "game/things/thing_factory.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -32,6 +34,24 @@ TEST(ShopSystem, SellsNoMoreThanItHas) {
   EXPECT_EQ(Shop().Count("3405"), 0);
   game.PlayRound();
   EXPECT_EQ(Shop().Count("3405"), 3);
+}
+
+TEST(ShopSystem, NobodyGetsRichByBuyingAndSelling) {
+  TestGame game(kStock);
+  Role &beginner = game.AddRole(R"({"level":2})"), &player = game.Player();
+  player.growth->SetLevel(40);  // what he had made would be worth a fortune
+  for (const char* id : {"2001", "2052", "2101", "2281", "3001"}) {
+    const Ref<Thing> shown = beginner.things->Add(id);
+    shown->SetEquipped(true);
+    const Ref<Thing> bought = ThingFactory::Copy(*shown);
+    player.things->AddObject(*bought);
+
+    EXPECT_EQ(bought->Price(), shown->Price()) << id;
+    EXPECT_LE(bought->SellPrice(), ShopSystem::PriceOf(*shown)) << id;
+    EXPECT_GT(ShopSystem::PriceOf(*shown), 0) << id;
+    EXPECT_EQ(bought->Key() == shown->Key(), !shown->IsUnique()) << id;
+    EXPECT_EQ(bought->Equipped(), !bought->IsEquipable()) << id;
+  }
 }
 
 TEST(ShopSystem, TheMarketOffersSixThingsThatThePlayerHasNotGot) {

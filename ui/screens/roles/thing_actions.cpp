@@ -60,10 +60,13 @@ void AskHowMany(Thing& item) {
   dialog->textMoney->SetTextFormatId(3815, {item.Count()});
 }
 
-// Offers to seek the weakest of those who have a cure.
+// Takes a cure, or offers to seek the weakest of those who have one.
 void SeekCure(const RoleStateThing& state) {
   Ids holders;
   for (const std::string& cure : state.Cures()) {
+    if (const Ref<Thing> own = state.FindOwner()->things->Find(cure)) {
+      return own->Use(*state.FindOwner());
+    }
     for (const std::string& id : AllRoles().rows->HoldersOf(cure)) holders.push_back(id);
   }
   std::erase(holders, std::string(kPlayerId));

@@ -48,20 +48,35 @@ void PlayUntil(ShippedGame& game, int32_t round) {
 
 namespace {
 
-// Places are attacked in fights of their own kind.
+// Places are attacked in fights of their own kind, or taken without one when nobody is at home.
 struct Attacks {
-  int all = 0, won = 0;
+  int fights = 0, won = 0, taken = 0;
 
-  Attacks() { AppUtil::OnEvent("role_battle", count); }
-  ~Attacks() { AppUtil::OffEvent("role_battle", count); }
+  Attacks() {
+    AppUtil::OnEvent("role_battle", onFight);
+    AppUtil::OnEvent("force_p_add", onTaken);
+  }
+  ~Attacks() {
+    AppUtil::OffEvent("role_battle", onFight);
+    AppUtil::OffEvent("force_p_add", onTaken);
+  }
 
-  const EventCallback count{[this](const Args& args) {
+  int All() const { return fights - won + taken; }
+
+  const EventCallback onFight{[this](const Args& args) {
     const auto* battle = args.at(3).As<BattleRecord>();
     if (!battle || battle->Type() != BattleType::Class) return;
-    ++all;
+    ++fights;
     won += battle->WinGroup() == 0;
   }};
+  const EventCallback onTaken{[this](const Args&) { ++taken; }};
 };
+
+// Two who live for themselves are as strong as the thirty next ones.
+bool IsHermit(const JsonObject& row) {
+  const int32_t id = row.Int("id");
+  return id == 100058 || id == 100059;
+}
 
 using Figures = std::map<std::string, double>;
 
@@ -90,11 +105,14 @@ Figures Describe(const Attacks& attacks) {
   }
   const std::vector<JsonObject*> people = AllRoles().rows->Humans();
   figures["alive"] = static_cast<double>(people.size());
-  for (const JsonObject* row : people) figures["power"] += AllRoles().rows->PowerOf(*row) / 1e6;
+  for (const JsonObject* row : people) {
+    if (IsHermit(*row)) continue;
+    figures["power"] += AllRoles().rows->PowerOf(*row) / 1e6;
+  }
   figures["health"] = health / figures["members"];
   figures["loyalty"] = loyalty / figures["members"];
-  figures["attacks"] = attacks.all;
-  figures["won"] = attacks.won;
+  figures["attacks"] = attacks.All();
+  figures["won"] = attacks.taken;
   figures["unpaid"] = unpaid / wages * 100;
   figures["money"] /= places;
   figures["food"] /= places;

@@ -47,12 +47,14 @@ double AppUtil::ReadWatch(std::string_view name) { return Watch(name).Millisecon
 
 std::string AppUtil::DumpWatches(const std::vector<std::string>* names, bool stop, bool log) {
   std::vector<std::string> lines;
+  double total = 0;
   for (const std::string& name : names ? *names : engine::Stopwatch::Names()) {
     const double elapsed = stop ? StopWatch(name, true) : ReadWatch(name);
     lines.push_back(name + "=" + engine::GeneralText(elapsed) + "ms");
+    total += elapsed;
   }
   const std::string dump = engine::text::Join(lines, "\n");
-  if (log) Log::Info("[WatchDump]\n" + dump);
+  if (log && total > 0) Log::Info("[WatchDump]\n" + dump);
   return dump;
 }
 

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "engine/core/log.h"
 #include "game/core/saved.h"
 
 namespace {
@@ -22,7 +23,13 @@ double Saved::Exactly(float field) {
 }
 
 void Record::Fields(Saved& saved) {
-  for (const auto& part : parts_) part->Fields(saved);
+  for (const auto& part : parts_) {
+    if (!saved.IsReading()) {
+      part->Fields(saved);
+    } else if (!engine::Guarded("the saved " + tid, [&] { part->Fields(saved); })) {
+      Saved::Begin(*part, &saved.row);  // a damaged part is left out, the rest isn't lost
+    }
+  }
 }
 
 void Record::Init() {
@@ -37,6 +44,6 @@ void Record::Write(JsonObject& into) const {
 }
 
 void Record::Read(const JsonObject& from) {
-  VarObject::Read(from);
+  engine::Guarded("the saved attributes of " + tid, [&] { VarObject::Read(from); });
   Saved::Read(*this, from, Row());
 }

@@ -16,6 +16,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "engine/core/log.h"
 #include "engine/core/text_map.h"
 #include "framework/data/json.h"
 #include "framework/data/value_convert.h"
@@ -140,10 +141,12 @@ class Saved {
     if (!record) return;
     const Ref<JsonObject> object =
         value.As<JsonObject>() ? value.As<JsonObject>() : Make<JsonObject>().get();
-    if constexpr (requires { record->Read(*object); })
-      record->Read(*object);
-    else
-      Read(*record, *object);
+    engine::Guarded("a saved record", [&] {  // a damaged one doesn't cost the others
+      if constexpr (requires { record->Read(*object); })
+        record->Read(*object);
+      else
+        Read(*record, *object);
+    });
   }
   template <class T>
   static void From(const Value& value, std::vector<T>& field) {

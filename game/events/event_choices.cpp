@@ -113,6 +113,7 @@ void GameEvent::Ask() {
   for (const Answer& answer : answers) names.push_back(answer.name);
   Events().SetChoiceEvent(tid);
   const auto onChosen = [this, answers, end = GoOn()](int32_t option) {
+    if (Events().ChoiceEvent() != tid) return;  // asked in a life that is over
     Events().SetChoiceEvent("");
     const News::Page page;
     engine::Guarded("an answer to the event " + tid, [&] {

@@ -110,14 +110,15 @@ Task<> RoleSystem::RemoveQueued() {
   removeQueue_.clear();
 }
 
+// Also who was never met: he isn't to turn up later.
 void RoleSystem::RemoveNow(const std::string& id) {
+  const JsonObject* row = rows->Find(id);
+  if (!row || std::find(gone_.begin(), gone_.end(), id) != gone_.end()) return;
   if (const Ref<Role> role = Role::FindMade(id)) {
     role->team->Leave();
     AppUtil::EmitEvent("role_remove", {id});
-  } else if (!RoleRows::IsRandom(id)) {
-    return;
   }
-  if (const JsonObject* row = rows->Find(id)) rows->Remove(*row);
+  rows->Remove(*row);
   roles_.Remove(id);
   if (RoleRows::IsRandom(id)) {
     random->Remove(id);

@@ -229,6 +229,7 @@ void Force::UpdateRound() {
   const Ref<Force> self(this);
   budget->PayWages();
   budget->FeedArmy();
+  commands->CallHome();
   strategy->ForgetProspects();
   if (LeaderId() != kPlayerId) strategy->UpdateRound();
 }

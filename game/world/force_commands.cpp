@@ -4,11 +4,19 @@
 
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/places/place.h"
+#include "game/places/place_members.h"
 #include "game/roles/role.h"
+#include "game/roles/role_command.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
 #include "game/world/force.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
 #include "game/world/place_cmd.h"
+#include "game/world/world_system.h"
 
 ForceCommands::ForceCommands(Force& force) : force_(force) {}
 ForceCommands::~ForceCommands() = default;
@@ -67,6 +75,25 @@ void ForceCommands::EndOf(const Role& role) {
 void ForceCommands::EndAimedAt(const Force& force) {
   for (const Ref<PlaceCmd>& command : std::vector(commands_)) {
     if (command->IsAimedAt(force)) End(*command);
+  }
+}
+
+const Place* ForceCommands::FindHome(const Role& role) const {
+  const ForcePlaces& places = *force_.places;
+  const Place* own = Place::Of(role);
+  if (own && places.Has(*own)) return own;
+  const auto nearest = std::ranges::min_element(places.PlaceIds(), {}, [&](const std::string& id) {
+    return World().AirDistance2(id, role.location->PosId());
+  });
+  return nearest == places.PlaceIds().end() ? nullptr : Place::Find(*nearest);
+}
+
+void ForceCommands::CallHome() {
+  for (Role* role : force_.members->Roles()) {
+    if (role->location->IsInPrison() || role->team->IsMember() || Player::InTeam(*role)) continue;
+    const Place* home = FindHome(*role);
+    if (!home || (home->members->Has(*role) && role->location->PosId() == home->tid)) continue;
+    if (!role->command->IsBusy()) Send(*home, PlaceCmdType::RoleMove, {role}, home->tid);
   }
 }
 

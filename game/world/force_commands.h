@@ -24,6 +24,8 @@ class ForceCommands : public Part {
   void End(PlaceCmd& command);
   void EndOf(const Role& role);
   void EndAimedAt(const Force& force);
+  // Who is away for nothing goes home. So does who has lost his place: to the nearest other one.
+  void CallHome();
 
   bool Has(const PlaceCmd& command) const;
   PlaceCmd* FindOf(const Role& role) const;
@@ -36,6 +38,8 @@ class ForceCommands : public Part {
   void Fields(Saved& saved) override;
 
  private:
+  const Place* FindHome(const Role& role) const;
+
   std::vector<Ref<PlaceCmd>> commands_;
 
   // not saved

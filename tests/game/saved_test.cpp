@@ -93,6 +93,10 @@ TEST(Saved, EveryFieldOfEverySystemComesBack) {
        "hasFighted hasFightedRole level pfr win"},
       {"shop", "finiteThings got items"},
       {"thing", "uses fails"},
+      {"task", "tasks"},
+      {"achieve", "count reset"},
+      {"map", "loop map"},
+      {"event", "choiceEvent var limit"},
       {"inherit", "import loginBonus"},
       {"log", "time"}};
   for (const auto& system : game->Systems()) {

@@ -21,6 +21,7 @@ class ShippedGame {
   // and nobody cares for him.
   void PlayRound(const std::string& placeId = "-1");
   void Frame();
+  void AnswerAnew(uint32_t seed) { whim_.Seed(seed); }  // what is asked from now on
   // Nobody he would have to fight, and nothing that ails him.
   void SparePlayer();
 

@@ -5,6 +5,9 @@
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
 #include "game/core/game_system.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
 #include "tests/support/test_game.h"
@@ -65,6 +68,25 @@ TEST(GameSmall, WhatCannotBeReadIsKeptAndTheLastGoodGameGoesOn) {
   EXPECT_EQ(game->Round(), 1);
   EXPECT_EQ(SecurePrefs::GetString("rec_broken"), broken);
   EXPECT_EQ(game.tips.size(), 1u);
+}
+
+TEST(GameSmall, WhatIsDamagedIsLeftOutAndTheRestIsLoaded) {
+  TestGame game;
+  Role& role = game.AddRole();
+  role.money->SetCount(700);
+  role.body->SetMorale(90);
+  Relations().Get(role, game.Player()).SetFeel(90);
+  std::string saved = game->Save(0, false);
+  for (const auto& [whole, torn] :
+       {std::pair(R"("morale":90)", R"("morale":["torn"])"), {R"("feel":90)", R"("feel":{})"}}) {
+    const size_t at = saved.find(whole);
+    ASSERT_NE(at, saved.npos) << whole;
+    saved.replace(at, std::string_view(whole).size(), torn);
+  }
+  GameSmall::SetRecord("rec0", saved);
+  game.Reload(false);
+  EXPECT_TRUE(game->Loaded());
+  EXPECT_EQ(Role::Get("100001").money->Count(), 700);
 }
 
 TEST(GameSmall, ALostGameIsMadeUpForInANewLife) {

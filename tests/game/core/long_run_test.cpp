@@ -1,15 +1,25 @@
-// Many rounds on the shipped tables, without an error in the log.
+// Many rounds on the shipped tables, without an error in the log. For a longer run:
+//   ROUNDS=1000 SEED=7 build/quick/unit_tests --gtest_filter=LongRun.*
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
 
+#include "game/core/game_small.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
+#include "game/world/world_system.h"
 #include "tests/support/shipped_game.h"
 
 namespace {
 
-constexpr int kRounds = 25;
+int Setting(const char* name, int missing) {
+  const char* text = std::getenv(name);
+  return text ? std::atoi(text) : missing;
+}
+int Rounds() { return Setting("ROUNDS", 25); }
+uint32_t Seed() { return static_cast<uint32_t>(Setting("SEED", 2)); }
 
 // Where two saves part, for a report of a readable length.
 std::string Difference(const std::string& save, const std::string& other) {
@@ -19,40 +29,62 @@ std::string Difference(const std::string& save, const std::string& other) {
   return save.substr(start, 300) + "\n" + other.substr(start, 300);
 }
 
-TEST(LongRun, TheWorldLivesWithoutThePlayer) {
-  ShippedGame game;
-  for (int i = 0; i < kRounds && game.errors.empty(); ++i) game.PlayRound();
-  EXPECT_EQ(game.errors, std::vector<std::string>());
-  EXPECT_EQ(game->Round(), kRounds);
-  EXPECT_GT(AllRoles().rows->Humans().size(), 250u);
-}
-
-TEST(LongRun, ALoadChangesNothing) {
-  ShippedGame game;
-  for (int i = 0; i < 10; ++i) game.PlayRound();
-  const std::string saved = game->Save(0, false);
-  game.PlayRound();
-  const std::string next = game->Save(0, false);
+// Another program loads the save: the world that it makes.
+std::string Load(ShippedGame& game, const std::string& saved) {
   GameSmall::SetRecord("rec_loading", saved);
   game->RestartGame();
   EXPECT_TRUE(game->Loaded());
-  EXPECT_EQ(Difference(game->Save(0, false), saved), "");
-  game.PlayRound();
-  EXPECT_EQ(Difference(game->Save(0, false), next), "");
+  return game->Save(0, false);
 }
 
-TEST(LongRun, APlayerWhoAnswersAtRandomLivesLifeAfterLife) {
-  ShippedGame game(2);
-  int lives = 1;
-  for (int i = 0; i < kRounds && game.errors.empty(); ++i) {
-    game.PlayRound(game->PlaceId());
+TEST(LongRun, TheWorldLivesWithoutThePlayer) {
+  ShippedGame game(Seed());
+  for (int i = 0; i < Rounds() && game.errors.empty(); ++i) game.PlayRound();
+  EXPECT_EQ(game.errors, std::vector<std::string>());
+  EXPECT_EQ(game->Round(), Rounds());
+  EXPECT_GT(AllRoles().rows->Humans().size(), 250u);
+}
+
+// He wanders about, answers at random, and begins anew when he has died.
+TEST(LongRun, APlayerLivesLifeAfterLife) {
+  ShippedGame game(Seed());
+  int lives = 1, longest = 0;
+  for (int i = 0; i < Rounds() && game.errors.empty(); ++i) {
+    Ids places = World().NeighbourIds(game->PlaceId());
+    places.push_back(game->PlaceId());
+    game.PlayRound(places[i % places.size()]);
+    longest = std::max(longest, game->Round());
     if (!game->Over()) continue;
     game->StartGame();
     while (game->IsInRound()) game.Frame();
     ++lives;
   }
   EXPECT_EQ(game.errors, std::vector<std::string>());
-  EXPECT_GE(lives, 1);
+  RecordProperty("lives", lives);
+  RecordProperty("longest", longest);
+  std::printf("%d lives, the longest of %d rounds, %d answers\n", lives, longest, game.answers);
+}
+
+// At any moment, and as often as one likes; the next round comes out the same.
+TEST(LongRun, ALoadChangesNothing) {
+  ShippedGame game(Seed());
+  const auto play = [&game](uint32_t answers) {
+    game.AnswerAnew(answers);
+    game.PlayRound();
+    return game->Save(0, false);
+  };
+  for (int i = 0; i < Rounds() && game.errors.empty(); i += 5) {
+    for (int k = 0; k < 4; ++k) game.PlayRound();
+    const std::string saved = game->Save(0, false), next = play(i);
+    ASSERT_EQ(Difference(Load(game, saved), saved), "") << "round " << game->Round();
+    ASSERT_EQ(Difference(play(i), next), "") << "round " << game->Round();
+
+    game->NextRoundAsync("-1");
+    for (int frame = 0; frame < i && game->IsInRound(); ++frame) game.Frame();
+    const std::string amid = game->Save(0, false);
+    ASSERT_EQ(Difference(Load(game, amid), amid), "") << i << " frames into a round";
+  }
+  EXPECT_EQ(game.errors, std::vector<std::string>());
 }
 
 }  // namespace

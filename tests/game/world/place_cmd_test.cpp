@@ -48,7 +48,7 @@ TEST_F(PlaceCmdTest, WhatWasNotDeliveredIsGivenBack) {
   EXPECT_EQ(home.people->Soldier(), 300);
   EXPECT_TRUE(role.command->IsBusy());
   force.commands->EndOf(role);
-  EXPECT_EQ(role.body->Hp(), full);  // they fill his ranks,
+  EXPECT_EQ(role.body->Hp(), full);        // they fill his ranks,
   EXPECT_EQ(home.people->Soldier(), 450);  // and the rest go home
   EXPECT_FALSE(World().FindMover(role));
 
@@ -75,6 +75,21 @@ TEST_F(PlaceCmdTest, WhoseHomeWasLostFindsANewOne) {
   EXPECT_FALSE(Command());  // he belonged to that place, and serves its new lord
   EXPECT_EQ(Force::Of(role), &other);
   EXPECT_EQ(Place::Of(leader), &near);
+}
+
+TEST_F(PlaceCmdTest, WhoIsAwayForNothingComesHome) {
+  role.location->SetPos(far);
+  game.PlayRound();
+  PlayUntilHome();
+  EXPECT_EQ(role.location->PosId(), home.tid);
+
+  home.members->Leave(role);  // he serves on, but has no place
+  force.members->AddWanderer(role);
+  role.location->SetPos(far);
+  game.PlayRound();
+  PlayUntilHome();
+  EXPECT_TRUE(force.places->Has(role.location->PosId()));
+  EXPECT_FALSE(force.members->IsWanderer(role));
 }
 
 TEST_F(PlaceCmdTest, GoesOnAfterALoad) {

@@ -206,7 +206,7 @@ class Saved {
   template <class T>
   void FillOne(Ref<T>& record) {
     MakeNew(Value(), record);
-    record->Fields(*this);
+    if (record) record->Fields(*this);
   }
   template <class T>
   void FillOne(std::vector<T>& field) {
@@ -217,6 +217,9 @@ class Saved {
   void FillOne(engine::TextMap<T>& field) {
     field.Clear();
     FillOne(field[std::to_string(++filled_)]);
+    if constexpr (kIsRecord<T>) {
+      if (!field.At(0).value) field.Clear();  // of a kind that has to be known
+    }
   }
   template <class T>
   void FillOne(std::map<int32_t, T>& field) {

@@ -65,13 +65,19 @@ TEST(LongRun, APlayerLivesLifeAfterLife) {
   std::printf("%d lives, the longest of %d rounds, %d answers\n", lives, longest, game.answers);
 }
 
+// Achievements outlive a game, so that a round lived twice counts twice.
+std::string WithoutAchievements(std::string save) {
+  const size_t start = save.find(R"("achieve":)"), end = save.find(R"("task":)");
+  return save.erase(start, end - start);
+}
+
 // At any moment, and as often as one likes; the next round comes out the same.
 TEST(LongRun, ALoadChangesNothing) {
   ShippedGame game(Seed());
   const auto play = [&game](uint32_t answers) {
     game.AnswerAnew(answers);
     game.PlayRound();
-    return game->Save(0, false);
+    return WithoutAchievements(game->Save(0, false));
   };
   for (int i = 0; i < Rounds() && game.errors.empty(); i += 5) {
     for (int k = 0; k < 4; ++k) game.PlayRound();

@@ -164,7 +164,7 @@ void RoleStateThing::Expire() {
   owner->things->RemoveByKey(Key(), 1);  // takes back what it changed
   if (IsPropertyState()) {
     owner->body->SetHp(0);
-    News::Bad(2085, {Desc(), rounds_}, kTitle);
+    News::Bad(2085, {ConfigDesc(), rounds_}, kTitle);
   }
   AppUtil::EmitEvent("role_state_die", {this});
 }

@@ -20,7 +20,7 @@ class TestTileWorld : public engine::Script {
       game.SetStartParam("", "1");
       game.StartGame();
     }
-    UIWorldMapTiles::freeCells = {{14, 31}, {33, 10}, {45, 30}};
+    UIWorldMapTiles::freeCells = {{5, 2}, {33, 10}, {45, 30}};
     App::UI()->Show("UIWorldMapTiles");
   }
 };

@@ -95,7 +95,9 @@ class UIPlaceLevelSel : public UIWindow {
   }
   void OnPlaceChanged(int index) {
     const auto i = static_cast<size_t>(index);
-    list->UpdateData(i < places_.size() ? Place::LevelsOf(*places_[i]) : Ids());
+    const Ids levels = i < places_.size() ? Place::LevelsOf(*places_[i]) : Ids();
+    Get<TextCtrl>("nothing")->SetVisible(levels.empty());
+    list->UpdateData(levels);
   }
   void OnBtnOK() {
     Hide();

@@ -1,6 +1,7 @@
 #include "ui/screens/maps/ui_fight_level_item.h"
 
 #include "engine/core/register.h"
+#include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "framework/core/app.h"
 #include "framework/data/config_system.h"
@@ -92,6 +93,7 @@ void UIFightLevelItem::ShowView(const JsonObject& row) {
   engine::Image& picture = *Get<engine::Image>("picture");
   picture.SetSprite(enemy ? GameHelper::Face(*enemy) : ConfigText::Icon(map));
   picture.SetColor(enemy ? engine::Color() : engine::Color{240, 215, 154, 255});
+  Get<engine::Button>("icon")->SetInteractable(enemy);
   Part("view").SetActive(!enemy && map);
   if (enemy || !map) return;
   const DungeonLook look(map->Text("look"));

@@ -35,7 +35,9 @@ class DungeonWindows : public engine::UiTest {
 
   UIWindow& Enter() {
     Maps().Show("1", true);
-    return *App::UI()->Show("UIMap");
+    UIWindow* window = App::UI()->Show("UIMap");
+    engine::MainLoop::RunFrame();
+    return *window;
   }
   static MapObject& Player() { return *Maps().FindCurrent()->FindPlayer(); }
 

@@ -131,6 +131,8 @@ void RelationLists::ShowButtons() {
   offer("BtnLove", source == Source::Lover && !shown_.empty());
   offer("BtnTrain", (isTeam || source == Source::Place) && !shown_.empty());
   offer("friendTip", source == Source::Friend && shown_.empty());
+  offer("nobody", source != Source::Friend && shown_.empty());
+  Get<TextCtrl>("nobody")->SetText(source == Source::Place ? 76952 : 76951);
 }
 
 // ---- with all of them ----

@@ -68,7 +68,7 @@ class UIPageRoleProp : public PageBase {
   void ShowAttributes(const Role& role) {
     static constexpr const char* kGifts[] = {"force", "wisdom",  "cmd",   "politics",
                                              "same",  "loyalty", "speed", "luck"};
-    ListCtrl& list = *Get<ListCtrl>("list");
+    ListCtrl& list = *Get<ListCtrl>("values");
     list.Remove(-1);
     for (const char* key : kGifts) AddRow(list, role, key, false);
     for (const std::string& key : VarObject::MainAttrs()) {

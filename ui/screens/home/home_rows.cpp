@@ -70,7 +70,7 @@ class UIHomeVisitorItem : public PersonItem {
 const auto visitorType = engine::Register<UIHomeVisitorItem, ListCtrlItem>("UIHomeVisitorItem");
 
 // Somebody who expects the player; the entry is what they agreed on. In red: not before the next
-// round.
+// round. Whoever wants his life has named the day, and comes by himself.
 class UIHomeMeetingItem : public PersonItem {
  public:
   void OnInit() override {
@@ -78,6 +78,11 @@ class UIHomeMeetingItem : public PersonItem {
     const AppointRecord* appoint = Entry<AppointRecord>();
     const bool isNew = appoint && appoint->AppointRound() == Game().Round();
     Get<TextCtrl>("name")->SetColor(isNew ? kNew : kDue);
+    const bool isDated = appoint && appoint->Round() != AppointRecord::kStanding;
+    Get<TextCtrl>("when")->SetVisible(isDated);
+    if (!isDated) return;
+    const int32_t left = appoint->Round() - Game().Round();
+    Get<TextCtrl>("when")->SetTextFormatId(left > 1 ? 76960 : 76961, {left});
   }
 
  private:

@@ -283,13 +283,15 @@ void AddWalkSteps() {
     Battles().Start(Make<BattleRecord>(BattleTexts(), groups), [](int32_t) {});
     walk.Find("UIBattle");
   });
-  WalkThrough::AddStep("read", [](WalkThrough& walk, const Words&) {
+  // Closes the news and takes the first of several answers; "read question" stops at that.
+  WalkThrough::AddStep("read", [](WalkThrough& walk, const Words& words) {
     constexpr double kNextMayCome = 0.3;
     while (true) {
       walk.Wait(kNextMayCome);
       if (UIDialog* notice = FindNotice()) {
         notice->OnBtnNeutral();
       } else if (App::UI()->IsShowing("UIEventChoice")) {
+        if (words.size() > 1) return;
         App::UI()->Hide("UIEventChoice");
         Screen::Answer(0);
       } else if (!FindGame() || !FindGame()->IsInRound()) {

@@ -18,6 +18,7 @@
 #include "game/log/news.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
@@ -169,6 +170,7 @@ void InheritSystem::OnPlayerInit() {
     PassTalents(player, *backup_, heir);
     PassThings(player, *backup_);
   }
+  player.body->SetFp(player.body->FpMax());  // which his abilities have changed
   GiveBonusMoney(player);
 }
 

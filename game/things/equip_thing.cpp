@@ -194,7 +194,7 @@ std::string EquipThing::ConfigDesc() const {
   const Ref<Thing> state = ThingFactory::MakeBare(TextOf(Row(), "param5"));
   if (!state) return {};
   const std::string text = state->Desc();
-  return GameConfig::Format(3983, {state->Name(), text.empty() ? "" : ", " + text});
+  return GameConfig::Format(76970, {state->Name(), text.empty() ? "" : ", " + text});
 }
 
 void EquipThing::Fields(Saved& saved) {

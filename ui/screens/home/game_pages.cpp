@@ -7,6 +7,7 @@
 #include "game/core/game_small.h"
 #include "game/core/screen.h"
 #include "game/online/net_api.h"
+#include "game/roles/role_growth.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/windows/page_base.h"
 #include "ui/screens/game_helper.h"
@@ -112,6 +113,12 @@ const auto systemType =
 
 class UIPageHouse : public ButtonPage {
  public:
+  void Active() override {
+    ButtonPage::Active();
+    const bool canAwaken = RoleGrowth::MaxStar() > 0;
+    if (!canAwaken) CommonUtil::GetChild(Owner(), "BtnRoleStar", true)->SetActive(false);
+  }
+
   void OnBtnTask() { GameHelper::ShowWindow("UITask"); }
   void OnBtnRoleStar() { GameHelper::ShowWindow("UIRoleStar"); }
   void OnBtnAction() { GameHelper::ShowRoleAction(0); }

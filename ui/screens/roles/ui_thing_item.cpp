@@ -44,6 +44,7 @@ void UIThingItem::OnInit() {
   icon->SetSprite(thing->Icon());
   if (on) on->SetActive(!thing->CanEquip() || (thing->IsEquipable() && thing->Equipped()));
   ShowRank(*thing);
+  ShowValue(*thing);
   if (IsPlayers()) return ShowPlayers(*thing);
   if (thing->Kind() == ThingKind::Role) ShowPower(*thing);
 }
@@ -58,6 +59,19 @@ void UIThingItem::ShowRank(const Thing& thing) {
 
 void UIThingItem::ShowPower(const Thing& thing) {
   num->SetTextFormatId(2015, {GameText::BigNumber(thing.Power())});
+}
+
+// In place of a count, of which there is only one.
+void UIThingItem::ShowValue(const Thing& thing) {
+  if (const auto* talent = dynamic_cast<const TalentThing*>(&thing)) {
+    num->SetTextFormatId(3929, {engine::FixedText(talent->ValueRatio(), 3)});
+  } else if (const auto* baby = dynamic_cast<const NamedRatioThing*>(&thing)) {
+    num->SetTextFormatId(3554, {engine::FixedText(baby->Ratio(), 3)});
+  } else if (const auto* state = dynamic_cast<const RoleStateThing*>(&thing)) {
+    const std::string key = state->ParamAttrKey();
+    if (!state->IsEquipable() || key.empty()) return;
+    num->SetTextFormatId(4018, {VarObject::AttrDisplayName(key), state->GetAttrOr(key, 0)});
+  }
 }
 
 void UIThingItem::ShowPlayers(Thing& thing) {

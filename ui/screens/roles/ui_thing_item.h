@@ -33,6 +33,7 @@ class UIThingItem : public ListCtrlItem {
  private:
   void ShowPlayers(Thing& thing);  // what only its owner needs
   void ShowPower(const Thing& thing);
+  void ShowValue(const Thing& thing);
   void ShowRank(const Thing& thing);
   void UpdateUseButton();
   void Follow(std::string_view event, void (UIThingItem::*handler)());

@@ -54,7 +54,10 @@ class UIThingBuyItem : public UIThingItem {
     left->SetVisible(count != INT32_MAX);
     left->SetTextFormat({count});
   }
-  void OnUpdate() override { OnInit(); }
+  void OnUpdate() override {
+    OnReset();
+    OnInit();
+  }
 
   void OnSelect(const std::string& button) override {
     if (button != "use") return UIThingItem::OnSelect("icon");

@@ -22,6 +22,7 @@
 #include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
+#include "game/things/item_thing.h"
 #include "game/things/talent_thing.h"
 #include "game/things/thing_factory.h"
 #include "game/things/thing_id.h"
@@ -112,6 +113,7 @@ int32_t InheritSystem::CanAdd(std::string_view thingId, int32_t count) const {
 
 std::string InheritSystem::CheckAdd(const CountList& things) const {
   for (const auto& [id, count] : things) {
+    if (ItemThing::ComesTooLate(id)) return GameConfig::Text(77990);
     if (CanAdd(id, count) > 0) continue;
     return GameConfig::Format(3566, {ThingId::Name(id), GameText::BigNumber(limits_.Get(id))});
   }

@@ -9,6 +9,7 @@
 #include "game/core/saved.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
+#include "game/things/thing_factory.h"
 
 namespace {
 
@@ -33,6 +34,13 @@ int32_t ItemThing::DesignType() const { return RowInt("param3"); }
 std::string ItemThing::Products() const { return RowText("param2"); }
 bool ItemThing::IsOwnRoleItem() const { return IsAction(Action::OwnRole); }
 bool ItemThing::IsOwnForceItem() const { return IsAction(Action::OwnForce); }
+
+bool ItemThing::ComesTooLate(std::string_view id) {
+  const Ref<Thing> thing = ThingFactory::MakeBare(id);
+  const auto* item = dynamic_cast<const ItemThing*>(thing.get());
+  return item && (item->IsOwnRoleItem() || item->IsOwnForceItem()) && FindGame() &&
+         Game().Round() > kLastOwnRound;
+}
 
 const CountList& ItemThing::Contents() const {
   if (contentsRead_) return contents_;
@@ -79,7 +87,7 @@ void ItemThing::OnRound() {
   if (!owner) return;
   const Ref<Thing> self(this);
   if (IsOwnRoleItem() || IsOwnForceItem()) {
-    if (FindGame() && Game().Round() > kLastOwnRound) owner->things->Remove(tid, Count());
+    if (ComesTooLate(tid)) owner->things->Remove(tid, Count());
   } else if (IsOf(Type::Progress) && !IsUsable() && owner->IsPlayer()) {
     Use(*owner);
   }

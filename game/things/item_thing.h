@@ -27,6 +27,7 @@ class ItemThing : public Thing {
   // ---- what brings others over to the owner ----
   bool IsOwnRoleItem() const;
   bool IsOwnForceItem() const;
+  static bool ComesTooLate(std::string_view id);  // nobody keeps it after the first rounds
 
   std::string ConfigDesc() const override;
   std::string IconName() const override;

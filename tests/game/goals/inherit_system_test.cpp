@@ -52,4 +52,13 @@ TEST(InheritSystem, OnlySoMuchComesFromOutside) {
   EXPECT_EQ(Heirs().CanAdd("5001", 1), 0);
 }
 
+TEST(InheritSystem, NobodyPaysForWhatWouldBeGoneAtOnce) {
+  TestGame game;
+  const CountList address = ParseCountList("3431");
+  EXPECT_EQ(Heirs().CheckAdd(address), "");
+  for (int round = 0; round < 5; ++round) game.PlayRound();
+  EXPECT_NE(Heirs().CheckAdd(address), "");
+  EXPECT_EQ(Heirs().CheckAdd(ParseCountList("3001")), "");
+}
+
 }  // namespace

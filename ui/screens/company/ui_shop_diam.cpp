@@ -9,6 +9,7 @@
 #include "framework/storage/data_system.h"
 #include "game/goals/inherit_system.h"
 #include "game/online/net_api.h"
+#include "game/things/item_thing.h"
 #include "game/things/thing.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -90,12 +91,13 @@ class UIShopDiamItem : public UIPayItem {
   void OnUpdate() override {
     const CountList items = Items();
     const bool isForEver = Row().Int("forever") == 1;
+    const bool isTooLate = !items.Empty() && ItemThing::ComesTooLate(items.At(0).key);
     const bool isOffered =
         isForEver ? !items.Empty() && App::Data()->GetItem(items.At(0).key) < items.At(0).value
                   : Heirs().CheckAdd(items).empty();
     CommonUtil::GetChild(Owner(), "use", true)->SetActive(isOffered);
     TextCtrl& num = *Get<TextCtrl>("num");
-    num.SetText(isForEver ? 5414 : 5404);
+    num.SetText(isForEver ? 5414 : isTooLate ? 77990 : 5404);
     num.SetVisible(!isOffered);
   }
 

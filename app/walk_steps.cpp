@@ -30,6 +30,7 @@
 #include "game/places/place_commands.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
+#include "game/places/place_prison.h"
 #include "game/places/place_self.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -38,6 +39,7 @@
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
 #include "game/world/force.h"
+#include "game/world/force_members.h"
 #include "game/world/force_positions.h"
 #include "net/net_system.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -236,11 +238,21 @@ void AddWalkSteps() {
     tap(picker + "/BtnOK");
     walk.WaitUntil([&] { return !App::UI()->IsShowing(picker); });
   });
-  // "attack 14 34": those who are free in the one place march on the other.
+  // "jail 25 100149": that place has caught him, and his own people miss him.
+  WalkThrough::AddStep("jail", [](WalkThrough&, const Words& words) {
+    Role& role = Role::Get(words.at(2));
+    Force* force = Force::Of(role);
+    if (Place* home = Place::Of(role)) home->members->Remove(role);
+    if (force) force->members->AddWanderer(role);
+    Place::Get(words.at(1)).prison->Add(role);
+  });
+  // "attack 14 34": those who are in the one place march on the other.
   WalkThrough::AddStep("attack", [](WalkThrough&, const Words& words) {
     Place& place = Place::Get(words.at(1));
     RoleList army;
-    for (const PlaceMember* member : place.members->Present()) army.push_back(&member->GetRole());
+    for (const PlaceMember* member : place.members->Present()) {
+      if (!Player::InTeam(member->GetRole())) army.push_back(&member->GetRole());
+    }
     if (army.empty()) throw WalkThrough::Failure("somebody in place " + words[1], "nobody");
     place.commands->FightPlace(army, Place::Get(words.at(2)));
   });
@@ -275,6 +287,11 @@ void AddWalkSteps() {
       Relations().Get(*role, Player::Get()).SetKind(bond->his);
       Relations().Get(Player::Get(), *role).SetKind(bond->players);
     }
+  });
+  // "feel 100004 6000": he has come to feel that for the player.
+  WalkThrough::AddStep("feel", [](WalkThrough&, const Words& words) {
+    const int32_t feel = ValueConvert::ToInt(words.at(2));
+    Relations().Get(Role::Get(words.at(1)), Player::Get()).SetFeel(feel);
   });
   // "fight 100001 100002": the player and his team against all of these, and he looks on.
   WalkThrough::AddStep("fight", [](WalkThrough& walk, const Words& words) {

@@ -9,6 +9,7 @@
 #include "framework/data/config_text.h"
 #include "framework/data/value_convert.h"
 #include "game/ai/force_strategy.h"
+#include "game/ai/place_ai.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
@@ -85,7 +86,10 @@ void Force::SetLeader(Role& role) {
   AllForces().SetChanged();
   if (positions->AdviserId() == role.tid) positions->SetAdviser("");
   for (const std::string& id : places->PlaceIds()) {
-    if (Place* place = Place::Find(id)) place->members->SetLeader(place->members->ChooseLeader());
+    Place* place = Place::Find(id);
+    if (!place) continue;
+    place->members->SetLeader(place->members->ChooseLeader());
+    if (role.IsPlayer()) place->ai->Clear();  // they wait for his orders
   }
 }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "game/ai/place_ai.h"
+#include "game/core/player.h"
 #include "game/places/place_members.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
@@ -52,6 +54,19 @@ TEST(Force, ALeaderMovesToTheNextPlaceWhenHisOwnIsLost) {
   EXPECT_EQ(Place::Of(leader), &refuge);
   EXPECT_EQ(Force::Of(leader), &force);
   EXPECT_EQ(force.places->PlaceIds(), Ids{"2"});
+}
+
+TEST(Force, WhatThePlayerInheritsWaitsForHisOrders) {
+  TestGame game;
+  Place& seat = game.AddPlace();
+  Role &leader = game.AddRole(), &heir = game.AddRole();
+  Force& force = game.AddForce(leader, R"({"place":"1"})");
+  seat.ai->SetPhase(PlaceAiPhase::Prepare);
+
+  force.SetLeader(heir);
+  EXPECT_EQ(seat.ai->Phase(), PlaceAiPhase::Prepare);
+  force.SetLeader(Player::Get());
+  EXPECT_EQ(seat.ai->Phase(), PlaceAiPhase::None);
 }
 
 TEST(Force, MergingHandsEverythingOverOnce) {

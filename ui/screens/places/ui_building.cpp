@@ -66,7 +66,7 @@ void UIPlaceBuilding::OnShowBefore() {
 }
 
 void UIPlaceBuilding::OnShow() {
-  if (!building_) return Hide();
+  if (!building_ || !Player::Has(*place_)) return Hide();
   Refresh();
 }
 

@@ -34,7 +34,7 @@ void UIPlaceMgr::OnShowBefore() {
 }
 
 void UIPlaceMgr::OnShow() {
-  if (!place_) return Hide();
+  if (!place_ || !Player::Has(*place_)) return Hide();
   if (tabIndex_ != -1) tab->SetCurSel(tabIndex_);
 }
 

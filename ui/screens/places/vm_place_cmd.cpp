@@ -89,7 +89,7 @@ void VMPlaceCmd::OnViewShow(const Args& args) {
 }
 
 void VMPlaceCmd::Open(Place* place) {
-  place_ = place && Force::Of(*place) ? place : nullptr;
+  place_ = place && Player::Has(*place) ? place : nullptr;
   Restart();
 }
 
@@ -284,7 +284,10 @@ void VMPlaceCmd::ChooseTarget(size_t target) {
                                            SetTarget(target, ids.empty() ? "" : ids.front());
                                          }},
                             .type = asked.columns};
-  if (param.ids.empty()) return Screen::Tip(kNobodyThere);
+  if (param.ids.empty()) {
+    constexpr int32_t kNoSuchPlace = 76206;
+    return Screen::Tip(asked.kind == OrderTarget::kPlace ? kNoSuchPlace : kNobodyThere);
+  }
   if (!targets_[target].empty()) param.sel = {targets_[target]};
   switch (asked.kind) {
     case OrderTarget::kPlace:
@@ -317,6 +320,7 @@ void VMPlaceCmd::ShowTheWay() {
   const float sure = chance ? std::clamp(chance->ratio, 0.f, 1.f) : 0;
   Chance = chance ? F(76104, {engine::Truncate(sure * 100)}) : "";
   Way = obstacle ? S(obstacle) : chance ? chance->why : "";
+  if (chance && sure == 0 && chance->why.empty()) Way = F(76207, {Name2()});
 }
 
 // ---- cards ----
@@ -421,6 +425,9 @@ Ids VMPlaceCmd::ForeignNeighbours() const {
 
 Ids VMPlaceCmd::OtherForces(std::string_view except) const {
   Ids ids = AllForces().ForceIds();
-  std::erase_if(ids, [&](const std::string& id) { return id == GetForce().tid || id == except; });
+  std::erase_if(ids, [&](const std::string& id) {
+    const bool isOurs = id == GetForce().tid || Force::Get(id).LeaderId() == kPlayerId;
+    return isOurs || id == except;
+  });
   return ByName(ids, &Force::NameOf);
 }

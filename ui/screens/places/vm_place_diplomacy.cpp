@@ -78,8 +78,13 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
 
   std::optional<OrderChance> FindChance(const Role& envoy) const override {
     switch (Order().type) {
-      case ForceHelp:
+      case ForceHelp: {  // nobody marches through other people's land
+        constexpr int32_t kTooFar = 5313;
+        const Ids border = TargetForce()->places->BorderIds();
+        const bool isNear = std::ranges::find(border, TargetPlace(1)->tid) != border.end();
+        if (!isNear) return OrderChance(0, S(kTooFar));
         return Ratios::ForceHelp(GetForce(), *TargetForce(), envoy);
+      }
       case ForceReturn: {
         const Place* prison = Place::Find(TargetRole()->location->PrisonId());
         const Force* holder = prison ? Force::Of(*prison) : nullptr;

@@ -41,7 +41,7 @@ class VMPlaceMgr : public VMPlaceCmd {
                     {Adviser, 5440, "wisdom", 1},
                     {Award, 5441, "power", kAll, {}, true, {"loyalty"}},
                     {PrisonKill, 5442, "loyalty", 1, {}, true},
-                    {Release, 5443, "power"}}) {}
+                    {Release, 5443, "power", kAll, {}, false, {"force_name"}}}) {}
 
   // The page looks at the place of its window, whose parameter is "id" or "id;tab".
   void Enter() override {
@@ -109,8 +109,11 @@ class VMPlaceMgr : public VMPlaceCmd {
       case PrisonKill:
         Tale = S(kOfDeath);
         return {CountCard()};
-      default:
-        return {CountCard()};
+      default: {  // some leave the cells, others the player's own service
+        const auto prisoners = std::ranges::count_if(
+            Roles(), [](const Role* role) { return role->location->IsInPrison(); });
+        return {CountCard(), {S(5084), std::to_string(prisoners)}};
+      }
     }
   }
 

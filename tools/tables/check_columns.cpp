@@ -68,6 +68,7 @@ class ColumnCheck {
     static const std::map<std::string, void (ColumnCheck::*)(const std::string&)> forms{
         {"filled", &ColumnCheck::Any},        {"display", &ColumnCheck::Display},
         {"text", &ColumnCheck::Text},         {"ids", &ColumnCheck::Ids},
+        {"row", &ColumnCheck::Row},           {"windows", &ColumnCheck::Windows},
         {"gifts", &ColumnCheck::Gifts},       {"rewards", &ColumnCheck::Rewards},
         {"names", &ColumnCheck::Names},       {"options", &ColumnCheck::Options},
         {"groups", &ColumnCheck::Groups},     {"lesson", &ColumnCheck::Lesson},
@@ -114,6 +115,8 @@ class ColumnCheck {
       Refer(rule_.arguments.at(0), IdOf(entry), isTaken || entry.find("=-") != entry.npos);
     }
   }
+
+  void Row(const std::string& cell) { Refer(rule_.arguments.at(0), cell); }
 
   void Rewards(const std::string& cell) {
     for (const std::string& entry : text::Split(cell, ' ')) Ids(text::Split(entry, '=').back());
@@ -255,6 +258,12 @@ class ColumnCheck {
     const int number = engine::ToInt(cell);
     if (number < 1 || number > 150 || (number > 50 && number < 101)) {
       Complain("no face has the number " + cell);
+    }
+  }
+
+  void Windows(const std::string& cell) {
+    for (const std::string& name : text::Split(cell, ';')) {
+      if (!tables_.HasFile("ui/" + name + ".xml")) Complain("there is no window " + name);
     }
   }
 

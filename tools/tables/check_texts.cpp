@@ -39,7 +39,9 @@ class TextCheck {
   // Only what events say may hold values of theirs: {v1}, {vr2.name}.
   void CheckBraces(std::string_view text) {
     for (size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1)) {
-      const std::string_view inside = text.substr(at + 1, text.find('}', at) - at - 1);
+      const size_t end = text.find('}', at);
+      if (end == text.npos) return Complain("a brace that nothing closes");
+      const std::string_view inside = text.substr(at + 1, end - at - 1);
       if (!inside.empty() && inside[0] >= '0' && inside[0] <= '9') continue;
       const bool isOfEvent = std::any_of(uses_.begin(), uses_.end(), [](const std::string& use) {
         return use.starts_with("event ") || use == "map_obj sid";

@@ -1,5 +1,6 @@
 // The roads of the world map have lengths in a file of their own.
 #include <algorithm>
+#include <map>
 
 #include "engine/core/text.h"
 #include "engine/platform/files.h"
@@ -25,12 +26,28 @@ std::set<std::string> RoadsOfMap(const JsonObject& paths) {
   return roads;
 }
 
+// Two lords of one place would both rule it.
+void CheckLords(Tables& tables, const JsonObject& forces) {
+  std::map<std::string, std::string> lords;
+  for (const auto& [id, row] : forces) {
+    for (const std::string& place : engine::text::Split(row.As<JsonObject>()->Text("place"), ';')) {
+      if (place.empty()) continue;
+      const auto [lord, isFirst] = lords.emplace(place, id.View());
+      if (!isFirst) {
+        tables.Complain("force: both " + lord->second + " and " + std::string(id.View()) +
+                        " hold the place " + place);
+      }
+    }
+  }
+}
+
 }  // namespace
 
 void CheckWorld(Tables& tables, const std::string& lengthsFile) {
   const JsonObject* paths = tables.Find("place_path");
   const JsonObject* places = tables.Find("place");
   if (!paths || !places) return;
+  if (const JsonObject* forces = tables.Find("force")) CheckLords(tables, *forces);
   const auto world = JsonParser::ParseAs<JsonObject>(engine::Files::ReadText(lengthsFile));
 
   std::set<std::string> roads = RoadsOfMap(*paths);

@@ -36,16 +36,25 @@ std::string ScriptCheck::Value(std::string_view value) {
   const std::string_view field = dot == value.npos ? std::string_view() : value.substr(dot + 1);
   const Word head(value.substr(0, dot));
 
-  if (head.name.empty() && head.argument.empty()) {
-    return columns_.IsWord("game", Word(field).name) ? ""
-                                                     : "the game has no ." + std::string(field);
-  }
+  if (head.name.empty() && head.argument.empty()) return OfGame(field);
   if (head.name == "v") {
     if (!field.empty()) read_.insert(std::string(field));
     return {};
   }
   if ((head.name == "d" || head.name == "wt") && IsNumber(head.argument)) return {};
   return Member(value.substr(0, dot), field);
+}
+
+// ".place", or ".role_alive100034" with the row that it asks about.
+std::string ScriptCheck::OfGame(std::string_view field) const {
+  const Word word(field);
+  if (!columns_.IsWord("game", word.name)) return "the game has no ." + word.name;
+  const std::string table = word.name == "role_alive"   ? "role"
+                            : word.name == "f_alive"    ? "force"
+                            : word.name == "give_thing" ? "thing"
+                                                        : "";
+  const bool isThere = table.empty() || tables_.Row(table, word.argument);
+  return isThere ? "" : table + " has no row " + word.argument;
 }
 
 // A field of a character, a force, a thing …, which may be named by a variable.

@@ -23,6 +23,7 @@ class ScriptCheck {
   const std::set<std::string>& Read() const { return read_; }
 
  private:
+  std::string OfGame(std::string_view field) const;
   std::string Member(std::string_view head, std::string_view field);
   std::string Order(std::string_view target, std::string_view value);
 

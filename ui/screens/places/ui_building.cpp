@@ -102,8 +102,14 @@ void UIPlaceBuilding::ShowLevel() {
   textCost->SetTextFormat({GameText::BigNumber(building.MoneyCost())});
 }
 
+// The price is red while the chest can't pay it.
 void UIPlaceBuilding::ShowChest() {
-  textChest->SetTextFormat({GameText::BigNumber(place_->self->GetRole().money->Count())});
+  constexpr engine::Color kQuiet{0xa8, 0x97, 0x7c, 0xff};
+  constexpr int kLacking = 6;  // a quality, for its colour
+  const int32_t money = place_->self->GetRole().money->Count();
+  const bool canPay = GameHelper::HasEnough(money, building_->MoneyCost(), false);
+  textChest->SetTextFormat({GameText::BigNumber(money)});
+  textCost->SetColor(canPay ? kQuiet : GameHelper::QualityColor(kLacking));
 }
 
 void UIPlaceBuilding::ShowHead(int text, const Args& args) { head->SetTextFormatId(text, args); }
@@ -201,6 +207,7 @@ void UIPageBuildBase::Upgrade() {
   GetPlace().self->SpendMoney(cost);
   building.SetLevel(building.Level() + 1);
   GetWindow().ShowLevel();
+  GetWindow().ShowChest();
   Screen::Tip(3839);
   OnUpgraded();
 }

@@ -43,6 +43,7 @@ class UIPlaceBuilding : public UIWindow {
   void SetPositiveButton(int text, VoidCallback callback);
   void ShowHead(int text, const Args& args);
   void ShowLevel();
+  void ShowChest();
 
   void OnBtnNegative();
   void OnBtnPositive();
@@ -56,7 +57,6 @@ class UIPlaceBuilding : public UIWindow {
  private:
   void Refresh();
   void ShowPage(int index);  // -1: none
-  void ShowChest();
   void RemoveOne();
   void OnThings(const Args& args);
   void OnPlaces(const Args& args);

@@ -26,6 +26,7 @@
 #include "game/roles/role_command.h"
 #include "game/roles/role_team.h"
 #include "game/world/force.h"
+#include "game/world/force_positions.h"
 #include "game/world/world_system.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -61,7 +62,10 @@ class UIPlaceMemberItem : public ListCtrlItem {
     const PlaceMember& member = *Entry<PlaceMember>();
     const Role& role = member.GetRole();
     Get<engine::Image>("face")->SetSprite(GameHelper::Face(role, Portrait::Crop::Near));
-    Get<TextCtrl>("name")->SetTextRaw(role.Name());
+    const int32_t office = member.ForcePosition();
+    const bool hasOffice = office != ForcePositions::kNone;
+    Get<TextCtrl>("name")->SetTextRaw(
+        role.Name() + (hasOffice ? " " + ForcePositions::NameOf(office) + " " : ""));
     Get<TextCtrl>("desc")->SetTextFormat({Loyalty::Of(role), GameText::BigNumber(role.body->Hp())});
     Get<TextCtrl>("num")->SetTextRaw(GameText::BigNumber(role.Power()));
     Get<engine::Image>("fighted")->Owner()->SetActive(member.IsLeader());

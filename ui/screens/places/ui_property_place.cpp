@@ -26,18 +26,31 @@ class UIPropertyPlace : public UIWindow {
   Weak<TextCtrl> textTitle, textDesc;
   Weak<engine::Image> land, house;
 
+  void Init() override {
+    UIWindow::Init();
+    for (const char* event : {"place_m_add", "place_m_remove", "place_soldier", "place_people",
+                              "place_durable", "place_name", "force_p_add"}) {
+      Handle(event, {this, [this](const Args&) { isDirty_ = IsShowing(); }});
+    }
+    Handle("place_remove", {this, [this](const Args& args) {
+                              if (!args.empty() && args[0].As<Place>() == place_.get()) Hide();
+                            }});
+  }
   void OnShow() override {
     GameHelper::PopIn(*Owner());
     place_ = Place::Find(ParamString());
     if (!place_) return Hide();
     Refresh();
   }
-  void OnChangeLanguage(const Args&) override {
-    if (IsShowing() && place_) Refresh();
-  }
+  void OnChangeLanguage(const Args&) override { isDirty_ = IsShowing(); }
 
  private:
+  void UpdateLogic() override {
+    if (isDirty_ && place_) Refresh();
+  }
+
   void Refresh() {
+    isDirty_ = false;
     const Place& place = *place_;
     const PlaceLand& fields = *place.land;
     const PlacePeople& people = *place.people;
@@ -80,6 +93,7 @@ class UIPropertyPlace : public UIWindow {
   }
 
   Weak<Place> place_;
+  bool isDirty_ = false;  // something of it has changed in this frame
 };
 const auto type =
     engine::Register<UIPropertyPlace, UIWindow>("UIPropertyPlace")

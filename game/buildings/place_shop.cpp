@@ -99,8 +99,9 @@ void PlaceShop::RemoveGoods(const ShopGoods& goods) {
 // ---- trading ----
 
 std::string PlaceShop::ThingIdOf(const ShopGoods& goods) {
-  const JsonObject* row = App::Config()->GetJson("place_shop", goods.id);
-  const std::string id = row ? row->Text("tid") : "";
+  const ConfigSystem& config = *App::Config();
+  const bool isKnown = config.HasRow("place_shop", goods.id);
+  const std::string id = isKnown ? config.GetJson("place_shop", goods.id)->Text("tid") : "";
   return id.empty() ? goods.id : id;
 }
 

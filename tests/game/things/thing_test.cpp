@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/core/app.h"
+#include "framework/data/config_system.h"
+#include "game/buildings/building.h"
+#include "game/places/place_members.h"
+#include "game/places/place_self.h"
 #include "game/roles/role_gear.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
@@ -77,6 +82,31 @@ TEST(Thing, OneThatNoTableKnowsIsLeftOutOfTheSave) {
   EXPECT_EQ(game.Player().things->Count("3999"), 0);
   EXPECT_EQ(game.Player().things->Count("3001"), 4);
   EXPECT_EQ(warnings, 1);
+}
+
+TEST(Thing, AGameGoesOnWithoutWhatTheTablesHaveDropped) {
+  const std::pair<const char*, const char*> dropped[] = {
+      {"1999", "1101"}, {"2999", "2001"}, {"3999", "3001"}, {"6999", "6201"}, {"8999", "8101"}};
+  TestGame game;
+  for (const auto& [id, like] : dropped) {
+    game.AddRow("thing", id, App::Config()->GetJson("thing", like)->ToText());
+  }
+  Place& place = game.AddPlace(R"({"type":1,"people":1000,"item":"9005;9007","skill":"1999"})");
+  place.members->Add(game.Player(), PlaceMemberType::Leader);
+  for (Role* role : {&game.Player(), &game.AddRole(), &place.self->GetRole()}) {
+    for (const auto& [id, like] : dropped) role->things->Add(id)->SetEquipped(true);
+  }
+  for (Building* building : place.self->Buildings()) {
+    building->SetParam1(building->tid == "9005" ? "3999-2" : "3999;0;5;3;1");
+  }
+  game.Reload();
+  for (const auto& [id, like] : dropped) App::Config()->GetJson("thing")->Remove(id);
+
+  game.Reload(false);
+
+  ASSERT_TRUE(game->Loaded());
+  for (int round = 0; round < 3; ++round) game.PlayRound("1");
+  for (const auto& [id, like] : dropped) EXPECT_EQ(game.Player().things->Count(id), 0) << id;
 }
 
 TEST(Thing, PuttingOnAWeaponTakesOffTheOther) {

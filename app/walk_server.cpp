@@ -1,8 +1,10 @@
 #include "app/walk_server.h"
 
 #include <fcntl.h>
+#include <netinet/in.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -42,7 +44,27 @@ int WalkServer::Start() {
   return found;
 }
 
+// Its only guest fills the queue, so whoever calls next waits.
+int WalkServer::StartDeaf() {
+  Kill();
+  sockaddr_in address = {};
+  address.sin_family = AF_INET;
+  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  auto* at = reinterpret_cast<sockaddr*>(&address);
+  socklen_t size = sizeof address;
+  deaf_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  guest_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  const bool listens = bind(deaf_, at, size) == 0 && getsockname(deaf_, at, &size) == 0 &&
+                       listen(deaf_, 0) == 0 && connect(guest_, at, size) == 0;
+  if (!listens) throw std::runtime_error("no deaf server");
+  return ntohs(address.sin_port);
+}
+
 void WalkServer::Kill() {
+  for (int* handle : {&deaf_, &guest_}) {
+    if (*handle >= 0) close(*handle);
+    *handle = -1;
+  }
   if (input_ >= 0) close(input_);
   input_ = -1;
   if (process_ == 0) return;

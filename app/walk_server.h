@@ -7,9 +7,11 @@ class WalkServer {
   ~WalkServer() { Kill(); }
 
   int Start();  // its port; throws when it doesn't come up
+  int StartDeaf();  // the port of one that never picks up
   void Kill();
 
  private:
   int process_ = 0;
+  int deaf_ = -1, guest_ = -1;
   int input_ = -1;  // open as long as this program lives, and so does the server
 };

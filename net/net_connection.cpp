@@ -7,7 +7,7 @@
 bool NetConnection::Connect() {
   if (state_ != ConnectionState::Closed) return true;
   state_ = ConnectionState::Connecting;
-  attempt_ = std::make_shared<Attempt>(Attempt{*this});
+  attempt_ = std::make_shared<Attempt>(Attempt{*this, engine::Time::RealNow()});
   try {
     engine::FindAddresses(
         host, [at = std::weak_ptr(attempt_)](const auto& addresses, const std::string& error) {
@@ -43,7 +43,11 @@ void NetConnection::Close(const std::string& reason) {
 }
 
 void NetConnection::Step() {
+  constexpr double kPatience = 6;  // seconds: somebody waits
   const double now = engine::Time::RealNow();
+  if (state_ == ConnectionState::Connecting && now - attempt_->begun > kPatience) {
+    return Close("Connect error: nobody answers");
+  }
   if (!IsConnected() || heartbeat.empty() || (now - lastTime_) * 1000 <= heartbeatInterval) return;
   Send(heartbeat);
   lastTime_ = now;

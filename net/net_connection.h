@@ -53,6 +53,7 @@ class NetConnection : public Object {
   // What a look-up finds counts as long as its attempt lives.
   struct Attempt {
     NetConnection& connection;
+    double begun;  // in seconds of Time::RealNow
   };
 
   ConnectionState state_ = ConnectionState::Closed;

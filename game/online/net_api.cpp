@@ -259,17 +259,33 @@ class CStartCheckRet : public PJson {
 const auto startCheckRet =
     Request<CStartCheckRet, PJson>("CStartCheckRet").Fields<&CStartCheckRet::device_id>();
 
+engine::Delegate<void(bool isThere)> onReached;
+
+void OnConnected(const Args&) { std::exchange(onReached, {})(true); }
+
 // The player has heard that it failed. It must not happen behind his back once there is a server.
-void ForgetRequests(const Args&) { App::Net()->tcp->pendingQueue.clear(); }
+void OnClosed(const Args&) {
+  App::Net()->tcp->pendingQueue.clear();
+  std::exchange(onReached, {})(false);
+}
 
 void Send(PJson& request) {
-  if (NetSystem* net = App::Net()) net->OnEvent(NetSystem::EVENT_CLOSED, &ForgetRequests);
+  if (NetSystem* net = App::Net()) net->OnEvent(NetSystem::EVENT_CLOSED, &OnClosed);
   request.Send();
 }
 
 std::string BoardName(const std::string& board) { return App::Data()->GetNetApiVersion(board); }
 
 }  // namespace
+
+void NetApi::Reach(const engine::Delegate<void(bool isThere)>& done) {
+  NetSystem* net = App::Net();
+  if (!net || net->tcp->IsConnected()) return done(true);
+  onReached = done;
+  net->OnEvent(NetSystem::EVENT_CONNECTED, &OnConnected);
+  net->OnEvent(NetSystem::EVENT_CLOSED, &OnClosed);
+  net->Connect();
+}
 
 // ---- the account ----
 

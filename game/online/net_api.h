@@ -38,6 +38,10 @@ inline constexpr std::string_view EVENT_ACH_GET = "EVENT_ACH_GET";  // claimed o
 inline constexpr std::string_view EVENT_ACH_BONUS = "EVENT_ACH_BONUS";
 inline constexpr std::string_view EVENT_REC_RANK = "EVENT_REC_RANK";  // account, its record
 
+// Calls the server when there is no connection. When it doesn't pick up, the player hears so in one
+// line, and `done` gets false. Only the last one who asks is told.
+void Reach(const engine::Delegate<void(bool isThere)>& done);
+
 // ---- the account ----
 // Without an account the stored one logs in, and for an empty one the server makes a new one. The
 // password is a digest (see UILogin).

@@ -51,8 +51,7 @@ Company::Company(const std::string& folder)
   for (const Value& entry : world_->Array("neighbours")->items) {
     const JsonObject& neighbour = *entry.As<JsonObject>();
     Account& account = Open(neighbour.Text("name"), neighbour.Text("icon"));
-    account.isNeighbour = true;
-    account.power = neighbour.Long("power");
+    account.neighbour = Ref(&neighbour);
   }
 }
 
@@ -111,7 +110,7 @@ NetErrorCode Company::Login(const JsonObject& request, JsonObject& reply) {
       Post(*account, *letter.As<JsonObject>());
     }
   }
-  if (!account || account->isNeighbour) return NetErrorCode::ACC_RID_INVALID;
+  if (!account || account->neighbour) return NetErrorCode::ACC_RID_INVALID;
   if (account->pwd != pwd) return NetErrorCode::ACC_PWD_ERROR;
   account->token = AppUtil::ToHex(engine::SecureRandomBytes(16));
   reply.SetItem("rid", account->rid);
@@ -173,9 +172,11 @@ NetErrorCode Company::SetRecord(const JsonObject& request, JsonObject&) {
 std::vector<Company::Entry>& Company::Board(const std::string& type) {
   std::vector<Entry>& board = boards_[type];
   if (!board.empty()) return board;
-  const bool isPower = type.find(".power") != type.npos;
+  const std::string what = type.substr(type.rfind('.') + 1);
   for (const auto& [rid, account] : accounts_) {
-    if (account.isNeighbour) board.push_back({rid, isPower ? account.power : account.power / 1000});
+    if (!account.neighbour) continue;
+    const bool isTold = account.neighbour->ContainsKey(what);
+    board.push_back({rid, account.neighbour->Long(isTold ? what : "power")});
   }
   return board;
 }
@@ -224,7 +225,7 @@ std::vector<Company::Entry>& Company::Arena(const std::string& type) {
   std::vector<Entry>& arena = arenas_[type];
   if (arena.empty()) {
     for (const auto& [rid, account] : accounts_) {
-      if (account.isNeighbour) arena.push_back({rid, account.power});
+      if (account.neighbour) arena.push_back({rid, account.neighbour->Long("power")});
     }
   }
   return arena;

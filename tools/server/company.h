@@ -24,10 +24,9 @@ class Company {
  private:
   struct Account {
     std::string rid, pwd, name, icon, token, device;
-    bool isNeighbour = false;
+    Ref<const JsonObject> neighbour;  // his row, when nobody plays him
     CountList items;
     int32_t recordUses = 0;
-    int64_t power = 0;
     std::map<std::string, std::string> records;  // saved games by name
     std::vector<Ref<JsonObject>> letters;
     std::set<std::string> codes, bonuses;  // used ones

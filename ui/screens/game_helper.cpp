@@ -15,6 +15,7 @@
 #include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/online/net_api.h"
 #include "game/roles/role.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
@@ -120,8 +121,11 @@ void GameHelper::ShowTip3445() { Screen::Tip(3445); }
 
 void GameHelper::RequireLogin(const IntCallback& done) {
   if (!App::Data()->token.empty()) return done(0);
-  loginCallback = done;
-  App::UI()->Show("UILogin", App::UI()->GetContainer(UILayer::Front2)->Owner(), {}, {});
+  NetApi::Reach([done](bool isThere) {
+    if (!isThere) return done(1);
+    loginCallback = done;
+    App::UI()->Show("UILogin", App::UI()->GetContainer(UILayer::Front2)->Owner(), {}, {});
+  });
 }
 
 namespace {

@@ -26,6 +26,11 @@ void UIBackground::OnRemove() { showCount_ = 0; }
 
 void UILoading::OnShow() {
   UIWindow::OnShow();
+  const DataSystem* data = App::Data();
+  const bool isCalling =
+      data && data->NetMsgRef().IsActive() && !DataSystem::hooks.server.isConnected();
+  CommonUtil::GetChild(Owner(), "waiting", true)->SetActive(!isCalling);
+  CommonUtil::GetChild(Owner(), "calling", true)->SetActive(isCalling);
   if (timeoutSec > 0) CallLater("OnTimeout", timeoutSec);
 }
 

@@ -13,7 +13,8 @@ class UIBackground : public UIWindow {
   static inline int showCount_ = 0;
 };
 
-// Blocks the screen, and gives up when it takes too long.
+// Blocks the screen, and gives up when it takes too long. While the server hasn't even picked up it
+// only says so, and the game goes on.
 class UILoading : public UIWindow {
  public:
   float timeoutSec = 0;  // 0 or less: never

@@ -96,8 +96,17 @@ class UIMarketItem : public ListCtrlItem {
     for (const auto& [child, on] : {std::pair("coin", !isSought), std::pair("favour", isSought)}) {
       CommonUtil::GetChild(Owner(), child, true)->SetActive(on);
     }
+    Get<TextCtrl>("verb")->SetText(isSought ? 78864 : 78806);
+    OnUpdate();
+  }
+
+  void OnUpdate() override {
+    const ShopGoods& goods = *Entry<ShopGoods>();
+    const bool isSought = goods.kind == ShopGoodsKind::Buy;
+    Get<TextCtrl>("num")->SetTextFormatId(isSought ? 77207 : 77130, {goods.count});
     Get<TextCtrl>("round")->SetTextFormat({goods.max});
-    Get<TextCtrl>("num")->SetTextFormat({goods.count});
+    Get<TextCtrl>("round")->SetVisible(goods.max > goods.count);
+    Get<TextCtrl>("held")->SetTextFormat({Market().Trader().things->Count(goods.id)});
   }
 
   void OnSelect(const std::string& button) override {
@@ -160,7 +169,7 @@ class UIMarketItem : public ListCtrlItem {
     UIMarket& market = Market();
     goods->count -= count;
     if (goods->count > 0) {
-      Get<TextCtrl>("num")->SetTextFormat({goods->count});
+      OnUpdate();
     } else {
       EMIT("market_remove", {goods});
       list->RemoveItem(this);

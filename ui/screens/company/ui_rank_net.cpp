@@ -114,6 +114,7 @@ class UIRankNet : public UIWindow {
     });
     if (found == list->Data().end()) return;
     const Ref<RankData> other = found->As<RankData>();
+    if (record.empty()) return Screen::Tip(77206, {other->name});  // he is still in his first life
     if (!TellsOfALife(record)) return Screen::Tip(3887, {S(77198)});
     const Ref<engine::List> param = Make<engine::List>(Args{"", record, other->name, other->icon});
     App::UI()->Show("UIResult", App::UI()->GetContainer(UILayer::Default)->Owner(), "UIResultOther",
@@ -121,7 +122,6 @@ class UIRankNet : public UIWindow {
   }
 
   static bool TellsOfALife(const std::string& record) {
-    if (record.empty()) return false;  // he is still in his first
     try {
       const Ref<JsonObject> life = JsonParser::ParseAs<JsonObject>(record);
       return life && !LogSystem::MakeShortStoryFromRec(*life, "").empty();

@@ -36,7 +36,10 @@ class UIShopDiam : public UIWindow {
     if (isKnown) desc->SetText(kDescriptions.at(index));
     list->UpdateData(RowsOfCategory("shop_diam", index));
   }
-  void OnBtnMore() { GameHelper::ShowPay(); }
+  void OnBtnMore() {
+    if (!App::Data()->PayEnabled) return GameHelper::ShowPay();  // says why not
+    GameHelper::ShowWindow("UIDialogBuyMoney");
+  }
 
   void Init() override {
     UIWindow::Init();

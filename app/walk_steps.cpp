@@ -23,6 +23,7 @@
 #include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/events/game_event_system.h"
 #include "game/events/script_text.h"
 #include "game/goals/achieve_system.h"
 #include "game/goals/task_system.h"
@@ -329,6 +330,10 @@ void AddWalkSteps() {
   });
   WalkThrough::AddStep("event", [](WalkThrough&, const Words& words) {
     AppUtil::EmitEvent(words.at(1), Args(words.begin() + 2, words.end()));
+  });
+  // "happen 10040": the game's own event of that number.
+  WalkThrough::AddStep("happen", [](WalkThrough&, const Words& words) {
+    if (!Events().Run(words.at(1))) throw WalkThrough::Failure("the event " + words[1], "none");
   });
   WalkThrough::AddStep("close", [](WalkThrough&, const Words& words) {  //
     App::UI()->Hide(words.at(1));

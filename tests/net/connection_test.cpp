@@ -141,16 +141,16 @@ class BusyPeer {
   const int guest_ = socket(AF_INET, SOCK_STREAM, 0);
 };
 
-TEST(SocketConnectionTest, GivesUpAnAttemptAfterTenSeconds) {
+TEST_P(ConnectionTest, GivesUpWhenNobodyAnswers) {
   const BusyPeer peer;
-  Line line("socket");
   line.connection->Connect("127.0.0.1", peer.Port());
   EXPECT_FALSE(
       Eventually([&] { return line.Until([] { return true; }) && !line.story.empty(); }, 0.2));
-  line.Pass(9.9f);
+  line.Pass(isTcp ? 5.9f : 9.9f);
   EXPECT_EQ(line.connection->State(), ConnectionState::Connecting);
   line.Pass(0.2f);
-  EXPECT_EQ(line.story, Story{"Update: connect timeout."});
+  EXPECT_EQ(line.story,
+            Story{isTcp ? "Connect error: nobody answers" : "Update: connect timeout."});
 }
 
 TEST(ConnectionFactoryTest, KnowsTwoKinds) { EXPECT_EQ(ConnectionFactory::Create("udp"), nullptr); }

@@ -147,9 +147,8 @@ EquipMaker::Made EquipMaker::Make(std::string_view recipeId, Order order) {
   };
   made.quality = choose("quality", order.quality, 1, 6);
   made.slot = choose("type", order.slot, 0, static_cast<int32_t>(EquipSlot::Shoes));
-  made.level = row->Int("level") >= 1 ? row->Int("level")
-               : order.level > 0      ? order.level
-                                      : Between(1, kLastNormalLevel);
+  made.level = order.again ? order.level : row->Int("level");
+  if (made.level < 1) made.level = order.level > 0 ? order.level : Between(1, kLastNormalLevel);
 
   const std::string mainRules = row->Text("main_prop");
   made.prefix = mainRules.substr(0, mainRules.find('_') + 1);

@@ -11,6 +11,7 @@ namespace EquipMaker {
 
 struct Order {
   int32_t level = 0;    // below 1: drawn, unless the recipe says it
+  bool again = false;   // it has been raised since: the recipe's level is of no matter
   int32_t quality = 0;  // below 1: the recipe's
   int32_t slot = -1;    // -1: the recipe's
   bool withName = false;

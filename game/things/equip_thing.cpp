@@ -106,6 +106,7 @@ bool EquipThing::Make(bool again, Ids keep, bool improve) {
   order.level = Level() > 0 || !FindOwner() ? Level() : FindOwner()->growth->Level();
   order.keep = keep;
   if (again) {
+    order.again = true;
     order.quality = Quality();
     order.slot = SubKind();
   }

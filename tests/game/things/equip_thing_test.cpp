@@ -50,6 +50,16 @@ TEST(EquipThing, ForgingAgainKeepsTheNumberOfPropertiesAndWhatIsHeld) {
   }
 }
 
+TEST(EquipThing, ForgingAgainCostsNoLevelOfWhatWasBought) {
+  TestGame game;
+  EquipThing& piece = Forge(game, "2101");  // made at level 5
+  EXPECT_EQ(piece.Level(), 5);
+  piece.SetLevel(41);
+  piece.Make(true);
+  EXPECT_EQ(piece.Level(), 41);
+  EXPECT_GT(piece.Price(), 50000);
+}
+
 // A fifth of all power is meant to come from it.
 TEST(EquipThing, IsWorthMoreTheHigherItsOwnerStands) {
   TestGame game;

@@ -116,7 +116,7 @@ void UIPropertyThing::Refresh() {
 
 namespace {
 
-constexpr const char* kSecondThought = "5007";  // may make the smith's work better
+constexpr const char* kFavours = "5007";  // may make the smith's work better
 
 class UIPropertyEquip : public UIPropertyThing {
  public:
@@ -184,8 +184,8 @@ class UIPropertyEquip : public UIPropertyThing {
   void ReforgeWithItem() {
     if (!IsStillPossible()) return;
     Role& player = Player::Get();
-    if (player.things->Count(kSecondThought) < 1) return Screen::Tip(5482);
-    player.things->Remove(kSecondThought, 1);
+    if (player.things->Count(kFavours) < 1) return Screen::Tip(5482);
+    player.things->Remove(kFavours, 1);
     Reforge(true);
   }
 

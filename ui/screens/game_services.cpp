@@ -1,6 +1,7 @@
 // The services of GameHelper that several screens offer: healing, selling, seeking people, and
 // fights against players out of records.
 #include <algorithm>
+#include <functional>
 
 #include "engine/core/numbers.h"
 #include "framework/core/app.h"
@@ -10,6 +11,7 @@
 #include "framework/data/json.h"
 #include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
+#include "game/battle/battle_group.h"
 #include "game/battle/battle_system.h"
 #include "game/core/game_small.h"
 #include "game/core/player.h"
@@ -185,42 +187,83 @@ std::vector<const JsonObject*> GameHelper::FindThing(std::string_view thingId) {
 
 namespace {
 
-// The record's team as this world knows it: its members, and where they sit.
-void FitTeam(JsonObject& record, const std::string& leaderId) {
-  JsonArray* team = record.Array("team");
-  if (team) {
-    std::erase_if(team->items, [](const Value& id) {
-      return !AllRoles().rows->Find(ValueConvert::ToString(id));
-    });
+// Records come from anywhere. Somebody among the things would be a real person of this world, who
+// would have to fight for the stranger.
+void KeepOnlyThings(const JsonObject& record) {
+  JsonObject* things = record.Child("things");
+  if (!things) return;
+  Ids people;
+  for (const auto& [key, value] : *things) {
+    const auto* thing = value.As<JsonObject>();
+    const std::string id = thing ? thing->Text("tid") : "";
+    if (id.empty() || ThingId::Kind(id) == ThingKind::Role)
+      people.emplace_back(key.View());
   }
-  if (!team || team->items.empty()) return static_cast<void>(record.Remove("seat"));
-  const Ref<JsonObject> seats = Make<JsonObject>();
-  if (const JsonObject* saved = record.Child("seat")) {
-    seats->SetItem(leaderId, saved->Item(kPlayerId));
-    for (const Value& id : team->items) {
-      const std::string member = ValueConvert::ToString(id);
-      if (saved->ContainsKey(member)) seats->SetItem(member, saved->Item(member));
-    }
-  }
-  record.SetItem("seat", seats);
+  for (const std::string& key : people) things->Remove(key);
 }
 
-// Somebody like the player of a record, for one fight. The record may come from anywhere: what the
-// tables don't know stays away, and what is no record throws.
-Role& MakeRecordRole(const std::string& text, const std::string& name, const std::string& icon) {
-  const Ref<JsonObject> record = JsonParser::ParseAs<JsonObject>(text);
-  if (!record) throw std::invalid_argument("a player's record is no object");
-  Role& role = AllRoles().AddGuest(*Role::RowOf(kPlayerId), [&](JsonObject& row) {
-    row.SetItem("name", name);
-    row.SetItem("icon", icon);
-  });
+// Somebody like the one of a record, for one fight: what befalls him there is nobody's loss.
+Role& MakeFighter(const JsonObject& row, JsonObject& record,
+                  const std::function<void(JsonObject& row)>& change) {
+  for (const char* key : {"pos", "prison", "cmded", "pass", "appoints", "fighted"}) {
+    record.Remove(key);  // his life at home
+  }
+  KeepOnlyThings(record);
+  Role& role = AllRoles().AddGuest(row, change);
   const std::string id = role.tid;
-  record->SetItem("tid", id);
-  FitTeam(*record, id);
-  role.Read(*record);
+  record.SetItem("tid", id);
+  role.Read(record);
   role.tid = id;
   role.body->SetHp(role.body->HpMax());
   role.body->SetSp(role.body->HpMax());
+  return role;
+}
+
+// Where the record has put somebody, when that seat is there and free.
+void Sit(Role& leader, const Role& fighter, const JsonObject* seats, std::string_view id) {
+  const int32_t seat = seats ? seats->Int(id, -1) : -1;
+  const bool isTaken = std::ranges::any_of(leader.formation->Seats(), [&](const auto& entry) {
+    return entry.value == seat && entry.key != fighter.tid;
+  });
+  if (seat < 0 || seat >= BattleGroup::kSeats || isTaken) return;
+  leader.formation->SetSeat(fighter, seat);
+}
+
+// The companions of a record as this world knows them. Both sides may have the same ones.
+void AddTeam(Role& leader, const JsonArray& team, const JsonObject* seats) {
+  constexpr size_t kMost = BattleGroup::kSeats - 1;
+  Ids known;
+  for (const Value& value : team.items) {
+    const std::string id = ValueConvert::ToString(value);
+    const bool isNew = id != kPlayerId && std::ranges::find(known, id) == known.end();
+    const Role* member = isNew && known.size() < kMost ? Role::Find(id) : nullptr;
+    if (!member) continue;
+    known.push_back(id);
+    const Ref<JsonObject> record = Make<JsonObject>();
+    member->Write(*record);
+    for (const char* key : {"team", "seat"}) record->Remove(key);
+    Role& fighter = MakeFighter(*member->Row(), *record, [&id](JsonObject& row) {
+      row.SetItem("face", id);
+      row.SetItem("place", 0);
+    });
+    leader.team->Add(fighter);
+    Sit(leader, fighter, seats, id);
+  }
+}
+
+Role& MakeRecordRole(const std::string& text, const std::string& name, const std::string& icon) {
+  const Ref<JsonObject> record = JsonParser::ParseAs<JsonObject>(text);
+  if (!record) throw std::invalid_argument("a player's record is no object");
+  const Ref<JsonArray> team(record->Array("team"));
+  const Ref<JsonObject> seats(record->Child("seat"));
+  for (const char* key : {"team", "seat"}) record->Remove(key);
+  Role& role = MakeFighter(*Role::RowOf(kPlayerId), *record, [&](JsonObject& row) {
+    row.SetItem("name", name);
+    row.SetItem("icon", icon);
+  });
+  if (!team) return role;
+  Sit(role, role, seats.get(), kPlayerId);
+  AddTeam(role, *team, seats.get());
   return role;
 }
 

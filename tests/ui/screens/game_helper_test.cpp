@@ -4,12 +4,14 @@
 
 #include "framework/core/app.h"
 #include "framework/data/game_config.h"
+#include "framework/data/json.h"
 #include "framework/storage/data_system.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
+#include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
 #include "tests/support/test_game.h"
@@ -107,6 +109,41 @@ TEST(GameHelper, APlayerOutOfARecordLeavesNothingBehind) {
   EXPECT_EQ(winner, -9);
   game.Frames(2);
   EXPECT_EQ(AllRoles().All().size(), people);
+}
+
+// Whoever wrote it: the people whom it names fight as doubles, and the player for nobody else.
+TEST(GameHelper, AStrangersRecordDrawsNobodyIn) {
+  TestGame game;
+  App::Data()->SetShowBattle(false);
+  Role& player = game.Player();
+  Role& companion = game.AddRole(R"({"level":5})");
+  player.team->Add(companion);
+  player.growth->SetLevel(30);
+  for (Role* role : {&player, &companion}) role->body->SetHp(role->body->HpMax());
+  const auto state = [&] {
+    return game->GetPlayerRec(PlayerRecKind::Team) + std::to_string(companion.body->Hp()) +
+           companion.team->GetLeader().tid;
+  };
+  const size_t people = AllRoles().All().size();
+
+  for (const char* drawn :
+       {R"({"level":1,"team":["99998","100001","100001"],"seat":{"99998":-7,"100001":9}})",
+        R"({"level":1,"things":{"1":{"tid":"99998"},"2":{"tid":"100001"},"3":5}})"}) {
+    const Ref<JsonObject> record =
+        JsonParser::ParseAs<JsonObject>(game->GetPlayerRec(PlayerRecKind::Team));
+    const Ref<JsonObject> changes = JsonParser::ParseAs<JsonObject>(drawn);
+    for (const auto& [key, value] : *changes) record->SetItem(key, value);
+    const std::string before = state();
+    int ends = 0;
+    for (int i = 0; i < 20; ++i) {  // until somebody must have been hurt
+      GameHelper::FightRec(
+          "", record->ToText(), "Stranger", "112", [&ends](int) { ++ends; }, PlayerRecKind::Team);
+      game.Frames(2);
+    }
+    EXPECT_EQ(ends, 20);
+    EXPECT_EQ(state(), before) << drawn;
+    EXPECT_EQ(AllRoles().All().size(), people);
+  }
 }
 
 }  // namespace

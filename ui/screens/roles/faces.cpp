@@ -49,6 +49,9 @@ Ref<engine::Sprite> Draw(Portrait::Person person, std::string_view name, int64_t
   return Portrait::Of(person, crop);
 }
 
+// Somebody's double looks like him.
+int64_t IdOf(const JsonObject& row) { return row.Long(row.ContainsKey("face") ? "face" : "id"); }
+
 }  // namespace
 
 char32_t Faces::LetterOf(std::string_view name) {
@@ -74,8 +77,7 @@ Ref<engine::Sprite> Faces::Of(std::string_view name, std::string_view icon, int 
 }
 
 Ref<engine::Sprite> Faces::Of(const JsonObject& row, Portrait::Crop crop) {
-  return Draw(LookOf(row.Text("icon")), ConfigText::Name(&row), row.Long("id"), row.Int("age"),
-              crop);
+  return Draw(LookOf(row.Text("icon")), ConfigText::Name(&row), IdOf(row), row.Int("age"), crop);
 }
 
 Ref<engine::Sprite> Faces::Of(const Role& role, Portrait::Crop crop) {
@@ -83,6 +85,5 @@ Ref<engine::Sprite> Faces::Of(const Role& role, Portrait::Crop crop) {
   person.female = role.traits->Sex() == RoleSex::Female;
   // The player's looks are his own choice, whatever his temper.
   if (!role.IsPlayer()) person.temper = role.traits->Same();
-  return Draw(person, role.ConfigName(), engine::ParseLong(role.tid).value_or(0),
-              role.growth->Age(), crop);
+  return Draw(person, role.ConfigName(), IdOf(*role.Row()), role.growth->Age(), crop);
 }

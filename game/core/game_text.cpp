@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/core/text.h"
 #include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
 #include "framework/data/var_object.h"
 #include "game/things/thing_id.h"
 #include "ui/framework/windows/game_helper_base.h"
@@ -34,16 +36,20 @@ std::string GameText::QualityColor(int32_t quality) {
   return AppUtil::ColorToHex(GameHelperBase::QualityColor(quality));
 }
 
+std::string GameText::List(const Ids& parts) {
+  constexpr int32_t kComma = 77610;
+  return engine::text::Join(parts, GameConfig::Text(kComma));
+}
+
 std::string GameText::Things(const CountList& things) {
-  std::string text;
+  Ids parts;
   for (const auto& [id, count] : things) {
-    if (!text.empty()) text += ", ";
-    text += ThingId::Name(id);
+    std::string& text = parts.emplace_back(ThingId::Name(id));
     if (ThingId::IsStacked(id)) {
       text += " " + BigNumber(count, 1, true);
     } else if (count != 1) {
       text += " x" + BigNumber(count);
     }
   }
-  return text;
+  return List(parts);
 }

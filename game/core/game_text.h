@@ -19,6 +19,7 @@ std::string PlaceName(const std::string& plain);  // forces too
 std::string ThingName(const std::string& plain, int32_t quality);
 std::string QualityColor(int32_t quality);  // "RRGGBB"
 
+std::string List(const Ids& parts);           // "Millet, Copper Ring"
 std::string Things(const CountList& things);  // "Millet x3, Copper Ring, Coin +50"
 
 }  // namespace GameText

@@ -154,7 +154,7 @@ void GameEvent::ChangeAttributes() {
     }
     if (role == roles.front()) isGood = isGain;
     if (tellsEach) {
-      Tell(isGain, kAttributes, {engine::text::Join(changes, ", "), role->Name()});
+      Tell(isGain, kAttributes, {GameText::List(changes), role->Name()});
     }
   }
   if (!tellsEach) Tell(isGood, kAttributes);

@@ -144,7 +144,7 @@ std::string TaskRecord::TargetNames() const {
   for (const std::string& id : targetIds_) {
     if (std::string name = NameOf(TargetKind(), id); !name.empty()) names.push_back(name);
   }
-  return names.empty() ? RowText("param0") : engine::text::Join(names, ", ");
+  return names.empty() ? RowText("param0") : GameText::List(names);
 }
 
 // What else is asked: the outcome of a fight, a gift, a level.
@@ -155,7 +155,7 @@ std::string TaskRecord::MoreText() const {
   std::vector<std::string> parts;
   for (const std::string& id : thingIds_) parts.push_back(ThingId::Name(id));
   for (const auto& [key, value] : least_) parts.push_back(GameText::Change(key, value));
-  return parts.empty() ? param1 : engine::text::Join(parts, ", ");
+  return parts.empty() ? param1 : GameText::List(parts);
 }
 
 std::string TaskRecord::Desc() const {

@@ -7,6 +7,7 @@
 #include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "game/places/place.h"
 #include "game/places/place_system.h"
@@ -106,7 +107,7 @@ std::string ThingSourceIndex::GetSourceNames(ThingSourceKind kind, const std::st
   for (const std::string& id : engine::text::Split(ids, ';')) {
     names.push_back(isPeople ? Role::NameOf(id) : Place::NameOf(id));
   }
-  return engine::text::Join(names, ", ");
+  return GameText::List(names);
 }
 
 std::pair<std::string, std::string> ThingSourceIndex::GetOpenTarget(const ThingSource& source) {

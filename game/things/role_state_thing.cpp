@@ -61,7 +61,7 @@ Ids EntriesOf(const std::string& text) {
 std::string Describe(const Ids& entries) {
   Ids texts;
   for (const std::string& entry : entries) texts.push_back(Effect(entry).Describe());
-  return engine::text::Join(texts, ", ");
+  return GameText::List(texts);
 }
 
 std::string LimitText(int32_t limit) {
@@ -208,7 +208,7 @@ void RoleStateThing::Apply(const Ids& entries, int32_t textId, bool undoLater) {
   for (const std::string& text : told) AppUtil::EmitEvent("role_state_prop", {this, text});
   const bool isBad = RowInt("param5") > 9 && first < 0;
   News::Tell(isBad ? EventLogKind::Bad : KindFor(*owner), textId,
-             {Name(), owner->Name(), engine::text::Join(told, ", ")}, kTitle);
+             {Name(), owner->Name(), GameText::List(told)}, kTitle);
 }
 
 // The stronger somebody is, the more it is worth to have him in the team.
@@ -314,18 +314,18 @@ std::string RoleStateThing::BuffEffects() const {
   if (const Ids often = EntriesOf(RowText("param3")); !often.empty()) {
     parts.push_back(GameConfig::Format(3984, {Period(), Describe(often)}));
   }
-  return engine::text::Join(parts, ", ");
+  return GameText::List(parts);
 }
 
 std::string RoleStateThing::BuffDesc() const {
-  Ids parts{GameConfig::Format(3989, {engine::FixedText(Duration(), 2)})};
+  Ids parts{GameConfig::Format(3989, {engine::GeneralText(Duration())})};
   if (IsBlocking()) {
     parts.push_back(Thing::ConfigDesc());
   } else {
     if (IsStun()) parts.push_back(GameConfig::Text(3986));
     if (const std::string effects = BuffEffects(); !effects.empty()) parts.push_back(effects);
   }
-  return engine::text::Join(parts, ", ");
+  return GameText::List(parts);
 }
 
 std::string RoleStateThing::RoundEffects() const {
@@ -340,11 +340,11 @@ std::string RoleStateThing::RoundEffects() const {
     often.insert(often.end(), entries.begin(), entries.end());
   }
   if (!often.empty()) parts.push_back(GameConfig::Format(4107, {Describe(often)}));
-  return engine::text::Join(parts, ", ");
+  return GameText::List(parts);
 }
 
 std::string RoleStateThing::ConfigDesc() const {
-  if (IsBuffer()) return BuffDesc() + ".";
+  if (IsBuffer()) return BuffDesc();
   const std::string text = Thing::ConfigDesc();
   if (!IsOf(Type::Bond) || Param1().empty()) return text;
   return GameConfig::FormatText(text, {ConfigText::Desc(Role::RowOf(Param1()))});

@@ -5,6 +5,7 @@
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
+#include "game/core/game_text.h"
 #include "game/things/role_state_thing.h"
 #include "game/things/skill_record.h"
 #include "game/things/thing_factory.h"
@@ -19,8 +20,8 @@ int32_t RowInt(const ConfigObject& record, std::string_view column) {
 // The first column of several has no number: "value_init", "value_init1".
 std::string Column(const char* name, int32_t i) { return i < 1 ? name : name + std::to_string(i); }
 
-std::string Thousandths(int32_t value) { return engine::FixedText(value / 1000.0, 3); }
-std::string Tenths(int32_t value) { return engine::FixedText(value / 10.0, 1); }
+std::string Thousandths(int32_t value) { return engine::GeneralText(value / 1000.0); }
+std::string Tenths(int32_t value) { return engine::GeneralText(value / 10.0); }
 
 }  // namespace
 
@@ -96,7 +97,7 @@ std::string SkillEffectType::ConfigDesc() const {
       const Ref<RoleStateThing> state = MakeBufferThing();
       if (!state) return {};
       const std::string text = state->ConfigDesc();
-      return GameConfig::Format(3983, {state->Name(), text.empty() ? "" : ", " + text});
+      return text.empty() ? state->Name() : GameConfig::Format(3983, {state->Name(), text});
     }
     case Type::Special:
       break;
@@ -105,7 +106,7 @@ std::string SkillEffectType::ConfigDesc() const {
   Ids parts;
   if (HasValueInit(0)) parts.push_back(GameConfig::Format(3992, {Tenths(Eff0()), Eff1()}));
   if (HasValueInit(2)) parts.push_back(GameConfig::Format(3993, {Tenths(Param(2))}));
-  return GameConfig::Format(3991, {engine::text::Join(parts, ", ")});
+  return GameConfig::Format(3991, {GameText::List(parts)});
 }
 
 // ---- the effect ----
@@ -151,10 +152,10 @@ std::string SkillEffect::TargetDesc() const {
 }
 
 std::string SkillEffect::ConfigDesc() const {
-  Ids parts{GameConfig::Format(3974, {TargetDesc()})};
+  Ids parts;
   if (const int32_t chance = RowInt(*this, "trigger_chance"); chance > 0) {
     parts.push_back(GameConfig::Format(3990, {chance}));
   }
   for (const Ref<SkillEffectType>& type : types_) parts.push_back(type->ConfigDesc());
-  return engine::text::Join(parts, ", ");
+  return GameConfig::Format(3974, {TargetDesc()}) + GameText::List(parts);
 }

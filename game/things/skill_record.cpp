@@ -90,6 +90,5 @@ std::string SkillRecord::EffectText() const {
       lines.push_back(GameConfig::Format(5063, {AttrDisplayName(formula->name) + value}));
     }
   }
-  const std::string text = engine::text::Join(lines, "\n");
-  return text.empty() ? text : text + ".";
+  return engine::text::Join(lines, "\n");
 }

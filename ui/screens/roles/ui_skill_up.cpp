@@ -92,7 +92,7 @@ class UIPageSkillUse : public PageBase {
  protected:
   virtual void Refresh(const SkillRecord& skill) {
     textEffect->SetTextRaw(skill.EffectText());
-    const std::string figures[] = {S(3987) + " " + engine::FixedText(skill.Cooldown(), 2),
+    const std::string figures[] = {S(3987) + " " + engine::GeneralText(skill.Cooldown()),
                                    S(3988) + " " + GameText::BigNumber(skill.FpCost())};
     for (int i = 0; i < 2; ++i) {
       if (listSkill->ItemCount() <= i) listSkill->Add(0);

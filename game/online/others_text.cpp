@@ -3,11 +3,12 @@
 #include <algorithm>
 
 #include "engine/core/text.h"
+#include "framework/data/json.h"
 #include "framework/data/value_convert.h"
 
 namespace {
 
-constexpr size_t kMostOfName = 24, kMostOfLetter = 2000;  // UTF-16 units
+constexpr size_t kMostOfName = 24, kMostOfEntry = 100, kMostOfLetter = 2000;  // UTF-16 units
 constexpr int32_t kLastFace = 999;
 
 std::string Plain(const std::string& text, bool hasLines, size_t most) {
@@ -28,6 +29,20 @@ std::string Plain(const std::string& text, bool hasLines, size_t most) {
 
 std::string OthersText::Name(const std::string& name) { return Plain(name, false, kMostOfName); }
 std::string OthersText::Letter(const std::string& text) { return Plain(text, true, kMostOfLetter); }
+
+void OthersText::CleanRecord(JsonObject& record) {
+  const auto clean = [](const auto& self, Value& value) -> void {
+    if (value.IsText()) {
+      value = Plain(engine::ToText(value), false, kMostOfEntry);
+    } else if (auto* list = value.As<engine::List>()) {
+      for (Value& entry : list->items) self(self, entry);
+    } else if (auto* map = value.As<engine::Map>()) {
+      for (const auto& [key, entry] : *map) self(self, *map->Find(key.View()));
+    }
+  };
+  Value whole{Ref(&record)};
+  clean(clean, whole);
+}
 
 std::string OthersText::Face(const std::string& icon) {
   return std::to_string(std::clamp(ValueConvert::ToInt(icon), 1, kLastFace));

@@ -5,10 +5,13 @@
 #include <cstdint>
 #include <string>
 
+class JsonObject;
+
 namespace OthersText {
 
 std::string Name(const std::string& name);  // one short line
 std::string Letter(const std::string& text);
+void CleanRecord(JsonObject& record);       // every text in it becomes such a line
 std::string Face(const std::string& icon);  // the id of a face, whatever was sent
 
 }  // namespace OthersText

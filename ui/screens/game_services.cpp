@@ -18,6 +18,7 @@
 #include "game/core/screen.h"
 #include "game/goals/life_story.h"
 #include "game/log/news.h"
+#include "game/online/others_text.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_formation.h"
@@ -196,8 +197,7 @@ void KeepOnlyThings(const JsonObject& record) {
   for (const auto& [key, value] : *things) {
     const auto* thing = value.As<JsonObject>();
     const std::string id = thing ? thing->Text("tid") : "";
-    if (id.empty() || ThingId::Kind(id) == ThingKind::Role)
-      people.emplace_back(key.View());
+    if (id.empty() || ThingId::Kind(id) == ThingKind::Role) people.emplace_back(key.View());
   }
   for (const std::string& key : people) things->Remove(key);
 }
@@ -256,7 +256,8 @@ Role& MakeRecordRole(const std::string& text, const std::string& name, const std
   if (!record) throw std::invalid_argument("a player's record is no object");
   const Ref<JsonArray> team(record->Array("team"));
   const Ref<JsonObject> seats(record->Child("seat"));
-  for (const char* key : {"team", "seat"}) record->Remove(key);
+  for (const char* key : {"team", "seat", "name", "icon"}) record->Remove(key);
+  OthersText::CleanRecord(*record);
   Role& role = MakeFighter(*Role::RowOf(kPlayerId), *record, [&](JsonObject& row) {
     row.SetItem("name", name);
     row.SetItem("icon", icon);

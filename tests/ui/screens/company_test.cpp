@@ -133,7 +133,8 @@ TEST_F(CompanyWindows, ALeaderboardShowsOnlyItsOwnAnswer) {
   answer(2, Args{SomePlayer("c", "Late")});
   ASSERT_EQ(ListOf(window).DataCount(), 2);
   const ListCtrlItem& second = *ListOf(window).GetItem(1);
-  EXPECT_EQ(second.Get<engine::Label>("name")->Text(), "77150");  // a name, not the text of that number
+  EXPECT_EQ(second.Get<engine::Label>("name")->Text(),
+            "77150");  // a name, not the text of that number
 
   // Whatever a stranger's record is, it costs one tip.
   for (const char* record : {"", "{", "[]", "7"}) {
@@ -142,6 +143,13 @@ TEST_F(CompanyWindows, ALeaderboardShowsOnlyItsOwnAnswer) {
     EXPECT_EQ(game_.tips.size(), 1U) << record;
     EXPECT_FALSE(App::UI()->IsShowing("UIResultOther")) << record;
   }
+  AppUtil::EmitEvent(NetApi::EVENT_REC_RANK,
+                     {"b", R"({"dieReason":"fight","dieBy":"<size=900>Me","baby":["<b>"]})"});
+  const UIWindow* life = App::UI()->GetWindow("UIResultOther");
+  ASSERT_TRUE(life);
+  const std::string story = life->Get<engine::Label>("textScore")->Text();
+  EXPECT_NE(story.find("‹size=900>Me"), std::string::npos) << story;
+  EXPECT_EQ(story.find("<b>"), std::string::npos) << story;
 }
 
 TEST_F(CompanyWindows, TheArenaWaitsForTheServerAndPaysOnce) {

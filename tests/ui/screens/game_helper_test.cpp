@@ -128,7 +128,7 @@ TEST(GameHelper, AStrangersRecordDrawsNobodyIn) {
 
   for (const char* drawn :
        {R"({"level":1,"team":["99998","100001","100001"],"seat":{"99998":-7,"100001":9}})",
-        R"({"level":1,"things":{"1":{"tid":"99998"},"2":{"tid":"100001"},"3":5}})"}) {
+        R"({"name":"<b>","level":1,"things":{"1":{"tid":"99998"},"2":{"tid":"100001"},"3":5}})"}) {
     const Ref<JsonObject> record =
         JsonParser::ParseAs<JsonObject>(game->GetPlayerRec(PlayerRecKind::Team));
     const Ref<JsonObject> changes = JsonParser::ParseAs<JsonObject>(drawn);

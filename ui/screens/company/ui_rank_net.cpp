@@ -1,6 +1,5 @@
 // The leaderboards of all players, one under each tab.
 #include <algorithm>
-#include <exception>
 #include <map>
 #include <utility>
 
@@ -16,6 +15,7 @@
 #include "game/goals/life_story.h"
 #include "game/online/net_api.h"
 #include "game/online/net_data.h"
+#include "game/online/others_text.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
@@ -115,20 +115,23 @@ class UIRankNet : public UIWindow {
     if (found == list->Data().end()) return;
     const Ref<RankData> other = found->As<RankData>();
     if (record.empty()) return Screen::Tip(77206, {other->name});  // he is still in his first life
-    if (!TellsOfALife(record)) return Screen::Tip(3887, {S(77198)});
-    const Ref<engine::List> param = Make<engine::List>(Args{"", record, other->name, other->icon});
+    const std::string life = LifeOf(record);
+    if (life.empty()) return Screen::Tip(3887, {S(77198)});
+    const Ref<engine::List> param = Make<engine::List>(Args{"", life, other->name, other->icon});
     App::UI()->Show("UIResult", App::UI()->GetContainer(UILayer::Default)->Owner(), "UIResultOther",
                     param);
   }
 
-  static bool TellsOfALife(const std::string& record) {
-    try {
+  // The record as it can be shown; empty when it tells of no life.
+  static std::string LifeOf(const std::string& record) {
+    std::string shown;
+    engine::Guarded("another player's record", [&] {
       const Ref<JsonObject> life = JsonParser::ParseAs<JsonObject>(record);
-      return life && !LogSystem::MakeShortStoryFromRec(*life, "").empty();
-    } catch (const std::exception& error) {
-      Log::Warning(std::string("another player's record: ") + error.what());
-      return false;
-    }
+      if (!life) return;
+      OthersText::CleanRecord(*life);
+      if (!LogSystem::MakeShortStoryFromRec(*life, "").empty()) shown = life->ToText();
+    });
+    return shown;
   }
 
   bool isDue_ = false;              // the server has to be asked

@@ -132,6 +132,16 @@ bool EquipThing::Make(bool again, Ids keep, bool improve) {
   return isBetter;
 }
 
+int32_t EquipThing::ReforgeCost() const {
+  const int64_t above = Level() - RoleGrowth::MaxLevel();
+  return engine::Saturate(GameConfig::GlobalInt(331) + GameConfig::GlobalInt(332) * above);
+}
+
+bool EquipThing::Reforge(const Ids& keep, bool improve) {
+  SetLevel(Level() + 1);
+  return Make(true, keep, improve);
+}
+
 // What the row gives by itself is saved as 0, or it would be back after a load.
 void EquipThing::ReplaceAttrs(const engine::TextMap<int32_t>& props) {
   engine::TextMap<int32_t> kept;

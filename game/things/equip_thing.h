@@ -14,6 +14,9 @@ class EquipThing : public UpgradableThing {
   // Forges it, or forges it again: then the named attributes stay. With `improve` it may turn out
   // better than its recipe, which is what is returned.
   bool Make(bool again, Ids keep = {}, bool improve = false);
+  // What can't be raised by other pieces any more is forged again for money, a level higher.
+  int32_t ReforgeCost() const;
+  bool Reforge(const Ids& keep, bool improve);
 
   // ---- other pieces go into it: their stuff counts as points towards the next levels ----
   int32_t UpgradeCost() const;  // in points

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "game/roles/role_growth.h"
 #include "game/roles/role_things.h"
 #include "tests/support/test_game.h"
 
@@ -58,6 +59,22 @@ TEST(EquipThing, ForgingAgainCostsNoLevelOfWhatWasBought) {
   piece.Make(true);
   EXPECT_EQ(piece.Level(), 41);
   EXPECT_GT(piece.Price(), 50000);
+}
+
+TEST(EquipThing, TheSmithAsksMoreWithEachLevelAboveTheCap) {
+  TestGame game;
+  EquipThing& piece = Forge(game, "2006");
+  piece.SetLevel(RoleGrowth::MaxLevel());
+  const int32_t first = piece.ReforgeCost();
+  EXPECT_EQ(first, 200'000);
+  const std::string kept = PropsOf(piece).front();
+  const int32_t value = piece.BaseAttrOr(kept, 0);
+
+  piece.Reforge({kept}, false);
+
+  EXPECT_EQ(piece.Level(), RoleGrowth::MaxLevel() + 1);
+  EXPECT_GE(piece.BaseAttrOr(kept, 0), value);
+  EXPECT_EQ(piece.ReforgeCost(), 2 * first);
 }
 
 // A fifth of all power is meant to come from it.

@@ -39,6 +39,19 @@ TEST(SpecialSkill, AThrowNeedsSomethingToThrow) {
   EXPECT_EQ(skill.HitValue(), 35);
 }
 
+TEST(SpecialSkill, RepeatsOnlyWhatItsOwnerKnows) {
+  TestGame game;
+  RoleThings& things = *game.Player().things;
+  auto& again = dynamic_cast<SpecialSkill&>(*things.Add("1011"));
+  EXPECT_FALSE(again.FindRepeated());
+  again.SetRepeated("1103");
+  EXPECT_FALSE(again.FindRepeated());
+  const Ref<Thing> known = things.Add("1103");
+  EXPECT_EQ(again.FindRepeated(), known.get());
+  things.Remove("1103");
+  EXPECT_FALSE(again.FindRepeated());
+}
+
 TEST(SkillEffect, PutsTheSkillsNumbersIntoTheStateThatItCauses) {
   TestGame game;
   game.AddRow(

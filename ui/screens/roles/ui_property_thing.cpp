@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/numbers.h"
 #include "engine/core/register.h"
-#include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -134,7 +132,7 @@ class UIPropertyEquip : public UIPropertyThing {
     const int32_t cap = RoleGrowth::MaxLevel();
     if (equip.Level() < cap) return Screen::Tip(5252, {cap});
     if (!equip.CanLevelUp()) return Screen::Tip(5255);
-    const std::string cost = GameHelper::FormatBigNumber(Cost(), 1);
+    const std::string cost = GameHelper::FormatBigNumber(equip.ReforgeCost(), 1);
     if (!CanPay()) return Screen::Tip(5253, {cost});
     Screen::Ask({.text = F(5256, {cost}),
                  .yes = S(5481),
@@ -155,11 +153,7 @@ class UIPropertyEquip : public UIPropertyThing {
 
   EquipThing& Equip() const { return static_cast<EquipThing&>(*thing_); }
 
-  int32_t Cost() const {
-    const int64_t above = Equip().Level() - RoleGrowth::MaxLevel();
-    return engine::Saturate(GameConfig::GlobalInt(331) + GameConfig::GlobalInt(332) * above);
-  }
-  bool CanPay() const { return Player::Get().money->Count() >= Cost(); }
+  bool CanPay() const { return Player::Get().money->Count() >= Equip().ReforgeCost(); }
 
   void Refresh() override {
     const Ids locked = std::exchange(locked_, {});
@@ -198,7 +192,7 @@ class UIPropertyEquip : public UIPropertyThing {
   void Reforge(bool withItem) {
     if (!IsStillPossible()) return;
     EquipThing& equip = Equip();
-    Player::Get().money->Spend(Cost());
+    Player::Get().money->Spend(equip.ReforgeCost());
     const CountList before = ValuesOf(equip);
     const int32_t strength = equip.ThingPower();
     Role* wearer = equip.Equipped() ? equip.FindOwner() : nullptr;
@@ -207,8 +201,7 @@ class UIPropertyEquip : public UIPropertyThing {
     for (const UIPropertyLockItem* row : Rows()) {
       if (row->Lock()) locked_.push_back(row->Key());
     }
-    equip.SetLevel(equip.Level() + 1);
-    const bool isBetter = equip.Make(true, locked_, withItem);
+    const bool isBetter = equip.Reforge(locked_, withItem);
     if (wearer) wearer->power->SetChanged();
 
     TellChanges(before, isBetter);

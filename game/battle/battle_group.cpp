@@ -95,7 +95,8 @@ void BattleGroup::AddFollowers(size_t i, bool withPeople, GroupList& groups) {
   }
   if (role->Scope() == RoleScope::Team || role->Scope() == RoleScope::Groups) return Remove(i);
 
-  const Place* place = withPeople ? Place::Of(*role) : nullptr;
+  const bool hasPeople = withPeople && role->Scope() == RoleScope::Role;
+  const Place* place = hasPeople ? Place::Of(*role) : nullptr;
   const PlaceMember* member = place ? place->members->Find(*role) : nullptr;
   if (member && member->People() > 0) {
     roles_.push_back(Troop::Create(place->self->GetRole(), member->People()));

@@ -187,6 +187,8 @@ void BattleRecord::TellWin(Role& first, const Role& second) const {
              {other, things.empty() ? GameConfig::Text(kNothing) : things,
               GameText::Signed(playerHp_), name},
              texts_.title);
+  const Args taken(loot.Things().begin(), loot.Things().end());
+  AppUtil::EmitEvent("battle_info_drop", {Make<engine::List>(taken), name, other});
   loot.Give();
   loot.ShareExp();  // may raise levels
 }

@@ -1,7 +1,8 @@
 #include "game/battle/damage_calc.h"
 
+#include <algorithm>
+#include <array>
 #include <numeric>
-#include <vector>
 
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
@@ -31,14 +32,15 @@ int32_t TakeShare(float share, int32_t value) {
 
 HitResult DamageCalc::RollHit(const Role& attacker, const Role& defender, DamageType type) {
   // In the order of HitResult. What is too much for certainty leaves no room for the last ones.
-  std::vector<float> weights{1 - Share(attacker, "hit"), Share(defender, "evd"),
-                             Share(defender, "blk"), Share(attacker, KeysOf(type).crit)};
-  const auto sum = [&weights] { return std::accumulate(weights.begin(), weights.end(), 0.f); };
-  while (!weights.empty() && sum() > 1) weights.pop_back();
-  weights.push_back(1 - sum());
+  std::array<float, 5> weights{1 - Share(attacker, "hit"), Share(defender, "evd"),
+                               Share(defender, "blk"), Share(attacker, KeysOf(type).crit)};
+  size_t last = weights.size() - 1;
+  const auto sum = [&] { return std::accumulate(weights.begin(), weights.begin() + last, 0.f); };
+  while (last > 0 && sum() > 1) --last;
+  weights[last] = 1 - sum();
   const float drawn = AppUtil::RandomFromF(1);
   float start = 0;
-  for (size_t i = 0; i < weights.size(); ++i) {
+  for (size_t i = 0; i <= last; ++i) {
     if (start <= drawn && drawn < start + weights[i]) {
       return i == 0 ? HitResult::Evd : static_cast<HitResult>(i);
     }
@@ -56,16 +58,16 @@ Damage DamageCalc::Calc(Role& attacker, const Role& defender, HitResult result, 
   int64_t strength = engine::Truncate(force * static_cast<float>(attacker.GetAttr(keys.atk)));
   if (rate != 1) strength = engine::Truncate(static_cast<float>(strength) * rate);
   const int64_t both = defender.GetAttr(keys.def) + strength;
-  const int32_t base = both == 0 ? 0 : engine::Saturate(strength * strength / both);
+  const int32_t base = both <= 0 ? 0 : engine::Saturate(strength * strength / both);
   if (attacker.body->LinkRatio() > 1) {
     damage.critFactor *= attacker.body->LinkRatio();
     attacker.body->ResetLinkRatio();
   }
   const float factor =
       (1 - Share(defender, keys.sub)) * ((1 + Share(attacker, keys.add)) * damage.critFactor);
-  damage.value = engine::Truncate(factor * static_cast<float>(base));
+  damage.value = std::max(engine::Truncate(factor * static_cast<float>(base)), 0);
   damage.back = TakeShare(Share(defender, keys.back), damage.value);
-  damage.value -= damage.back;
+  damage.value = std::max(damage.value - damage.back, 0);
   if (type == DamageType::Magic) return damage;
   damage.hp = TakeShare(Share(attacker, "drain"), damage.value);
   damage.fp = TakeShare(Share(attacker, "drain_m"), damage.value);

@@ -92,6 +92,10 @@ int32_t FightSystem::LevelTimes(std::string_view id) const {
 
 void FightSystem::SetLevelTimes(std::string_view id, int32_t times) { levelTimes_.Set(id, times); }
 
+void FightSystem::GiveBack(std::string_view id) {
+  if (!id.empty()) SetLevelTimes(id, LevelTimes(id) + 1);
+}
+
 int32_t FightSystem::LevelNeedStar(std::string_view id) { return LevelInt(id, "star"); }
 
 int64_t FightSystem::LevelNeedMind(std::string_view id) {

@@ -22,6 +22,7 @@ class FightSystem : public GameSystem {
   static const JsonObject* LevelRow(std::string_view id);
   int32_t LevelTimes(std::string_view id) const;  // tries that are left
   void SetLevelTimes(std::string_view id, int32_t times);
+  void GiveBack(std::string_view id);  // a try that came to nothing; "": of no level
   static int32_t LevelNeedStar(std::string_view id);
   static int64_t LevelNeedMind(std::string_view id);
   static Ids LevelRoles(const JsonObject& row);  // whom one meets there

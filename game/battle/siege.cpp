@@ -96,7 +96,7 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   force->places->Join(place);
   place.members->Join(attacker.team->Roles());
   for (const std::string& id : released) place.members->Join(Role::Get(id));
-  Screen::Tip(5308, {attacker.Name(), place.Name()});
+  Screen::AchieveTip(5308, {attacker.Name(), place.Name()});
 }
 
 RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {

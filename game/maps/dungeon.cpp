@@ -72,6 +72,12 @@ Placed PlaceObjects(DungeonGenerator& ground, const std::string& entries,
   return placed;
 }
 
+void LogFailed(const std::string& what, const Placed& placed) {
+  if (placed.failed == 0) return;
+  Log::Info("place " + what + " failed: " + std::to_string(placed.failed) + "/" +
+            std::to_string(placed.requested));
+}
+
 }  // namespace
 
 Dungeon::Dungeon() : ground_(Make<DungeonGenerator>()) {}
@@ -106,14 +112,20 @@ bool Dungeon::Generate() {
 }
 
 bool Dungeon::PlaceContent(DungeonGenerator& ground, const JsonObject& row) {
-  if (!ground.PlaceObject(DungeonGenerator::UpStairs, {Area::Room}) ||
-      !ground.PlaceObject(DungeonGenerator::DownStairs, {Area::Room})) {
+  if (!ground.PlaceObject(DungeonGenerator::UpStairs, {Area::Room})) {
+    Log::Info("Unable to place up stairs.");
+    return false;
+  }
+  if (!ground.PlaceObject(DungeonGenerator::DownStairs, {Area::Room})) {
+    Log::Info("Unable to place down stairs.");
     return false;
   }
   const Placed things = PlaceObjects(ground, row.Text("thing"), {Area::Room, Area::Corridor});
+  LogFailed("thing", things);
   if (!things.hasAll || (things.failed >= 3 && things.failed >= things.requested / 2)) return false;
   const Placed roles =
       PlaceObjects(ground, row.Text("role"), {Area::Door, Area::Corridor, Area::Room});
+  LogFailed("role", roles);
   return roles.hasAll && (roles.failed < roles.requested / 2 || roles.failed < 3);
 }
 

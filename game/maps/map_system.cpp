@@ -27,6 +27,7 @@ Dungeon* MapSystem::Show(const std::string& mapId, bool anew, const VoidCallback
                            if (made != current_.get()) return;  // another one was chosen meanwhile
                            if (isMade) return Screen::Show(kWindow);
                            current_ = nullptr;
+                           Fights().GiveBack(made->Param());
                            Screen::Tip(3530);
                          }});
     return current_.get();

@@ -155,9 +155,8 @@ void Force::MergeInto(Force& other) {
     members->RemoveWanderer(*role);
     other.members->AddWanderer(*role);
   }
-  while (!places->PlaceIds().empty()) {
-    other.places->Join(Place::Get(Ids(places->PlaceIds()).back()));
-  }
+  const Ids held = places->PlaceIds();
+  for (size_t i = held.size(); i-- > 0;) other.places->Join(Place::Get(held[i]));
   AllForces().Remove(*this);
 }
 

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/core/text.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "framework/storage/secure_prefs.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/places/place.h"
@@ -31,9 +33,22 @@ bool ForceCommands::Has(const PlaceCmd& command) const {
 }
 
 PlaceCmd* ForceCommands::FindOf(const Role& role) const {
+  static const bool isTraced = SecurePrefs::GetInt("cmd") == 1;  // for developers
   const auto found = std::ranges::find_if(
       commands_, [&role](const Ref<PlaceCmd>& command) { return command->Has(role); });
-  return found == commands_.end() ? nullptr : found->get();
+  PlaceCmd* command = found == commands_.end() ? nullptr : found->get();
+  if (isTraced) Trace(role, command);
+  return command;
+}
+
+void ForceCommands::Trace(const Role& role, const PlaceCmd* command) const {
+  Ids teams;
+  for (const Ref<PlaceCmd>& each : commands_) {
+    teams.push_back(engine::text::Join(each->roleIds, " "));
+  }
+  Log::Info("GetCmd: " + role.tid + "." + role.ConfigName() + "=" +
+            (command ? command->Text() : "null") + "\n" + force_.tid + ": " +
+            engine::text::Join(teams, ","));
 }
 
 std::vector<Ref<PlaceCmd>> ForceCommands::All(PlaceCmdType type) const {

@@ -39,6 +39,7 @@ class ForceCommands : public Part {
 
  private:
   const Place* FindHome(const Role& role) const;
+  void Trace(const Role& role, const PlaceCmd* command) const;
 
   std::vector<Ref<PlaceCmd>> commands_;
 

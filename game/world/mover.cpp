@@ -64,12 +64,12 @@ bool Mover::FindNext(const Role& role) {
   return true;
 }
 
-void Mover::Step() {
+bool Mover::Step() {
   Role* role = FindRole();
-  if (!role) return;
+  if (!role) return false;
   const float speed = role->location->TravelSpeed();
   float budget = role->mind->Ratio();
-  if (!(speed > 0) || !std::isfinite(budget)) return;
+  if (!(speed > 0) || !std::isfinite(budget)) return false;
 
   // Roads of no length cost nothing: whoever comes by a place twice is going in circles.
   bool hasMoved = false;
@@ -94,6 +94,7 @@ void Mover::Step() {
   }
   role->mind->SetRatio(std::max(budget, 0.0f));
   if (hasMoved) AppUtil::EmitEvent("eMoveToPlace", {this, role->location->PosId()});
+  return hasMoved;
 }
 
 void Mover::Fields(Saved& saved) {

@@ -26,7 +26,7 @@ class Mover : public Object {
   bool IsRemoved() const { return removed_; }  // his journey has ended
 
   bool SetTarget(const std::string& placeId);  // false: no way leads there
-  void Step();                                 // a round on the road
+  bool Step();                                 // a round on the road; true: he came to a place
 
   void Fields(Saved& saved);
 

@@ -31,17 +31,18 @@ void WorldSystem::Init() {
   GameSystem::Init();
   LoadLines();
   App::Config()->GetJson("en_worlddist", {this, [this](const Args& args) {
-                           if (const auto* table = args[0].As<JsonObject>()) LoadLengths(*table);
-                           BuildRoads();
-                         }});
+                                            if (const auto* table = args[0].As<JsonObject>())
+                                              LoadLengths(*table);
+                                            BuildRoads();
+                                          }});
 }
 
 void WorldSystem::BuildRoads() {
   roads_.clear();
   for (const auto& [id, spot] : spots_) {
     std::vector<Road>& roads = roads_[ValueConvert::ToInt(id)];
-    for (size_t i = 0; i < spot.neighbours.size(); ++i) {
-      roads.push_back({ValueConvert::ToInt(spot.neighbours[i]), lines_[spot.lines[i]].distance});
+    for (const std::string& neighbour : spot.neighbours) {
+      roads.push_back({ValueConvert::ToInt(neighbour), Distance(id, neighbour)});
     }
   }
 }
@@ -172,8 +173,9 @@ void WorldSystem::GoToPlace(const Place& place) {
 bool WorldSystem::StepMover(Mover& mover) {
   const PlaceCmd* command = mover.FindCmd();
   const bool isAttack = command && command->type == PlaceCmdType::FightPlace;
-  mover.Step();
-  if (mover.IsRemoved() || !mover.IsAtTarget()) return isAttack && mover.IsRemoved();
+  const bool hasMoved = mover.Step();
+  if (mover.IsRemoved()) return isAttack;
+  if (!hasMoved || !mover.IsAtTarget()) return false;
   if (const Role* role = mover.FindRole()) Stop(*role);
   return isAttack;
 }

@@ -1,5 +1,4 @@
 // The roads of the world map have lengths in a file of their own.
-#include <algorithm>
 #include <map>
 
 #include "engine/core/text.h"
@@ -8,23 +7,6 @@
 #include "tools/tables/tables.h"
 
 namespace {
-
-std::string RoadBetween(const std::string& a, const std::string& b) {
-  return std::min(a, b) + " and " + std::max(a, b);
-}
-
-std::set<std::string> RoadsOfMap(const JsonObject& paths) {
-  std::set<std::string> roads;
-  for (const auto& [id, value] : paths) {
-    const JsonObject* row = value.As<JsonObject>();
-    for (int i = 0;; ++i) {
-      const std::string end = row->Text("dest" + std::to_string(i));
-      if (end.empty() || end == "0") break;
-      roads.insert(RoadBetween(row->Text("src"), end));
-    }
-  }
-  return roads;
-}
 
 // Two lords of one place would both rule it.
 void CheckLords(Tables& tables, const JsonObject& forces) {
@@ -48,22 +30,15 @@ void CheckWorld(Tables& tables, const std::string& lengthsFile) {
   const JsonObject* places = tables.Find("place");
   if (!paths || !places) return;
   if (const JsonObject* forces = tables.Find("force")) CheckLords(tables, *forces);
-  const auto world = JsonParser::ParseAs<JsonObject>(engine::Files::ReadText(lengthsFile));
-
-  std::set<std::string> roads = RoadsOfMap(*paths);
-  for (const auto& [number, value] : *world->Child("l")) {
-    const JsonObject* line = value.As<JsonObject>();
-    const std::string road = RoadBetween(line->Text("a"), line->Text("b"));
-    if (roads.erase(road) == 0) tables.Complain("en_worlddist: no road joins " + road);
-    if (line->Float("d") <= 0) tables.Complain("en_worlddist: no length between " + road);
-  }
-  for (const std::string& road : roads) {
-    tables.Complain("en_worlddist: the road between " + road + " is missing");
-  }
+  const std::string text = engine::Files::ReadText(lengthsFile);
+  const auto world = JsonParser::ParseAs<JsonObject>(text);
   for (const auto& [id, row] : *places) {
     const std::string position = world->Child("p")->Text(id.View());
     if (engine::text::Split(position, ' ').size() != 2) {
       tables.Complain("en_worlddist: place " + std::string(id.View()) + " has no position");
     }
+  }
+  if (MeasureRoads(*paths, *world->Child("p")) != text) {
+    tables.Complain("en_worlddist: a road or a place has changed, use: tables measure");
   }
 }

@@ -4,6 +4,8 @@
 //   tables check SOURCES ASSETS             lists what is missing or wrong in the tables, what the
 //                                           code and the templates refer to included. ASSETS is
 //                                           the folder that the build makes
+//   tables measure FOLDER                   writes how long the roads of place_path.json are, by
+//                                           where en_worlddist.json says that the places lie
 #include <iostream>
 
 #include "engine/platform/files.h"
@@ -48,6 +50,17 @@ int Check(const std::string& sources, const std::string& assets) {
   return tables.Problems().empty() ? 0 : 1;
 }
 
+int Measure(const std::string& folder) {
+  const std::string file = folder + "/en_worlddist.json";
+  const auto read = [](const std::string& path) {
+    return JsonParser::ParseAs<JsonObject>(Files::ReadText(path));
+  };
+  const auto world = read(file);
+  Files::Write(
+      file, engine::AsBytes(MeasureRoads(*read(folder + "/place_path.json"), *world->Child("p"))));
+  return 0;
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -58,10 +71,12 @@ int main(int count, char** words) {
       return Pack(arguments[1], arguments[2], arguments[3], count > 5);
     }
     if (command == "check" && count == 4) return Check(arguments[1], arguments[2]);
+    if (command == "measure" && count == 3) return Measure(arguments[1]);
   } catch (const std::exception& error) {
     std::cerr << "tables: " << error.what() << '\n';
     return 1;
   }
-  std::cerr << "usage: tables pack FROM TO SETTINGS [encode] | tables check SOURCES ASSETS\n";
+  std::cerr << "usage: tables pack FROM TO SETTINGS [encode] | tables check SOURCES ASSETS\n"
+               "     | tables measure FOLDER\n";
   return 2;
 }

@@ -51,3 +51,6 @@ void CheckTexts(Tables& tables, const Columns& columns);
 void CheckEvents(Tables& tables);
 void CheckWorld(Tables& tables, const std::string& lengthsFile);
 void CheckSources(Tables& tables, const Columns& columns, const std::string& sourceFolder);
+
+// The file with the lengths of all roads, for places that lie there ("1": "478 318").
+std::string MeasureRoads(const JsonObject& paths, const JsonObject& positions);

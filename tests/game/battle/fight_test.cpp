@@ -91,6 +91,24 @@ TEST(Fight, NobodyWinsWhenNobodyCanMove) {
   EXPECT_TRUE(groups[0]->IsDefeated() && groups[1]->IsDefeated());
 }
 
+TEST(Fight, WallsStrikeFirst) {
+  TestGame game;
+  const GroupList groups = LineUp({AddGroup(game, 2), AddGroup(game, 2)});
+  const std::vector<int32_t> before = Wounds(groups);
+  Fight fight(*groups[0], *groups[1], 50);
+  Fighter* fighter = fight.FindTurn();
+  ASSERT_TRUE(fighter);  // before anybody could have moved
+  EXPECT_EQ(fighter->Side(), 1);
+  FightAction action = fight.Decide(*fighter);
+  fight.Begin(action);
+  ASSERT_FALSE(action.targets.empty());
+  for (const Ref<Fighter>& target : action.targets) fight.Land(action, *target);
+  fight.End(action);
+  const std::vector<int32_t> after = Wounds(groups);
+  EXPECT_LT(after[0] + after[1], before[0] + before[1]);
+  EXPECT_EQ(after[2] + after[3], before[2] + before[3]);
+}
+
 // Seats 0 to 2 stand in front, 3 to 5 behind them.
 TEST(Fight, SkillsHitTheSeatsOfTheirPattern) {
   const struct {

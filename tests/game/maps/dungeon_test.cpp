@@ -6,6 +6,8 @@
 #include "framework/core/app.h"
 #include "framework/data/config_system.h"
 #include "game/battle/battle_system.h"
+#include "game/battle/fight_system.h"
+#include "game/core/saved.h"
 #include "game/maps/dungeon_look.h"
 #include "game/maps/map_figure.h"
 #include "game/maps/map_object.h"
@@ -45,11 +47,14 @@ class Cleared : public IMapStep {
 
 TEST(Dungeon, EveryLevelLeadsFromTheEntranceToAllThatItHolds) {
   TestGame game;
-  for (uint32_t seed = 1; seed <= 40; ++seed) {
+  const JsonObject& levels = *App::Config()->GetJson("map");
+  const auto count = static_cast<uint32_t>(levels.Count());
+  for (uint32_t seed = 1; seed <= 3 * count; ++seed) {
     engine::Random::Game().Seed(seed);
     Dungeon dungeon;
     bool isMade = false;
-    dungeon.Create("1", [&isMade](bool made) { isMade = made; });
+    const std::string id = std::to_string(1 + seed % count);
+    dungeon.Create(id, [&isMade](bool made) { isMade = made; });
     ASSERT_TRUE(isMade) << seed;
     const Cell start = dungeon.FindPlayer()->Pos();
     const Cleared map(dungeon);
@@ -130,6 +135,29 @@ TEST(Dungeon, EndsWhenTheLastEnemyIsBeaten) {
     Battles().Close();
   }
   EXPECT_FALSE(Maps().FindCurrent());
+}
+
+TEST(Dungeon, CanBePrepared) {
+  constexpr const char* kLevels =
+      R"({"1":{"x":20,"y":20,"n":4,"thing":"21"},"2":{"map":"cellar"}})";
+  constexpr const char* kFights = R"({"7":{"map":"2","times":3}})";
+  JsonObject prepared;
+  Cell start;
+  {
+    TestGame game(TestApp::Tables{{"map", kLevels}});
+    const Dungeon* level = Maps().Show("1");
+    start = level->FindPlayer()->Pos();
+    Saved::Write(*level, prepared);
+  }
+  for (const bool isThere : {true, false}) {
+    TestGame game(TestApp::Tables{
+        {"map", kLevels}, {"fight", kFights}, {"en_cellar", isThere ? prepared.ToString() : "{}"}});
+    Fights().FightLevel("7");
+    game.Frames(5);
+    EXPECT_EQ(Maps().CurrentId(), isThere ? "2" : "");
+    EXPECT_EQ(Fights().LevelTimes("7"), isThere ? 2 : 3);  // what can't be entered costs nothing
+    if (isThere) EXPECT_EQ(Maps().FindCurrent()->FindPlayer()->Pos(), start);
+  }
 }
 
 TEST(DungeonLook, EveryShippedLevelHasPicturesForAllItsCells) {

@@ -19,6 +19,20 @@ TEST(WorldSystem, KnowsWhichPlacesAreNeighbours) {
   EXPECT_TRUE(World().FindPath("1", "9").empty());
 }
 
+TEST(WorldSystem, ARoadThatIsListedTwiceIsNoShortCut) {
+  TestGame game(Roads("1-3:100 3-1:100 1-2:10 2-3:10"));
+  EXPECT_EQ(World().FindPath("1", "3"), (Ids{"1", "2", "3"}));
+}
+
+TEST(WorldSystem, WhoStandsAtHisTargetIsNotForgottenBeforeHeArrives) {
+  TestGame game(Roads("1-2:10"));
+  game.AddPlace();
+  Role& role = game.AddRole(R"({"home":1,"speed":0})");
+  World().Move(role, Place::Get("1"));
+  game.PlayRound();
+  EXPECT_TRUE(World().FindMover(role));  // nobody has heard of his arrival
+}
+
 TEST(WorldSystem, TravellersGoAsFarAsTheirMindTakesThem) {
   TestGame game(Roads("1-2:10 2-3:10 3-4:1000"));
   for (int i = 0; i < 4; ++i) game.AddPlace();

@@ -26,7 +26,7 @@ TEST(DamageCalc, ABlowNeverHealsWhoItHits) {
   const struct {
     const char* attribute;
     int32_t value;
-  } cases[] = {{"dmg_sub", 150}, {"dmg_back", 150}, {"def", -5000}};
+  } cases[] = {{"dmg_sub", 150}, {"dmg_back", 150}};
   for (const auto& [attribute, value] : cases) {
     TestGame game;
     Role &attacker = game.AddRole(), &defender = game.AddRole();

@@ -141,22 +141,25 @@ TEST(Dungeon, CanBePrepared) {
   constexpr const char* kLevels =
       R"({"1":{"x":20,"y":20,"n":4,"thing":"21"},"2":{"map":"cellar"}})";
   constexpr const char* kFights = R"({"7":{"map":"2","times":3}})";
-  JsonObject prepared;
+  std::string prepared;
   Cell start;
   {
     TestGame game(TestApp::Tables{{"map", kLevels}});
     const Dungeon* level = Maps().Show("1");
     start = level->FindPlayer()->Pos();
-    Saved::Write(*level, prepared);
+    const Ref<JsonObject> saved = Make<JsonObject>();
+    Saved::Write(*level, *saved);
+    prepared = saved->ToText();
   }
   for (const bool isThere : {true, false}) {
     TestGame game(TestApp::Tables{
-        {"map", kLevels}, {"fight", kFights}, {"en_cellar", isThere ? prepared.ToString() : "{}"}});
+        {"map", kLevels}, {"fight", kFights}, {"en_cellar", isThere ? prepared : "{}"}});
     Fights().FightLevel("7");
     game.Frames(5);
     EXPECT_EQ(Maps().CurrentId(), isThere ? "2" : "");
     EXPECT_EQ(Fights().LevelTimes("7"), isThere ? 2 : 3);  // what can't be entered costs nothing
-    if (isThere) EXPECT_EQ(Maps().FindCurrent()->FindPlayer()->Pos(), start);
+    if (!isThere) continue;
+    EXPECT_EQ(Maps().FindCurrent()->FindPlayer()->Pos(), start);
   }
 }
 

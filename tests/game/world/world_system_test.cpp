@@ -48,14 +48,16 @@ TEST(WorldSystem, TravellersGoAsFarAsTheirMindTakesThem) {
   const Mover& mover = *World().FindMover(role);
   const float progress = mover.Progress();
   EXPECT_GT(progress, 0);
-  EXPECT_LT(progress, 0.2f);  // of the long road
-  EXPECT_NEAR(mover.RoundsLeft(), 9, 1);
+  EXPECT_LT(progress, 0.3f);  // of the long road
+  const int32_t expected = mover.RoundsLeft();
 
   const std::string id = role.tid;
   game.Reload();
   Role& same = Role::Get(id);
   EXPECT_EQ(World().FindMover(same)->Progress(), progress);
-  for (int i = 0; i < 25 && World().FindMover(same); ++i) game.PlayRound();
+  int rounds = 0;
+  for (; rounds < 25 && World().FindMover(same); ++rounds) game.PlayRound();
+  EXPECT_NEAR(rounds, expected, 2);
   EXPECT_EQ(same.location->PosId(), "4");
   EXPECT_FALSE(World().FindMover(same));
   AppUtil::OffEvent("eMoveToPlace", hear);

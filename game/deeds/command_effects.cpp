@@ -43,6 +43,7 @@ constexpr int32_t kTitle = 5129;
 constexpr int32_t kMovedIn = 5128, kLostTarget = 5187;
 
 bool Succeeds(float ratio) { return AppUtil::Chance(ratio, 1); }
+bool IsKnown(const Role& role) { return Relations().KindOf(role, Player::Get()) != 0; }
 int32_t Around(int32_t value) { return AppUtil::RandomFrom(201, value - 100); }
 
 using GameText::Change;
@@ -75,6 +76,7 @@ class Arrival {
  private:
   EventLogKind KindOf(bool isSuccess, EventLogKind others = EventLogKind::Log) const;
   bool IsHeardOf() const;
+  bool IsHeardOf(const Role& other) const { return IsHeardOf() || IsKnown(other); }
   void Tell(bool isSuccess, int32_t text, Args args, EventLogKind others = EventLogKind::Log) const;
   void Refuse(int32_t text, const Args& args, const std::string& message, const Role& by) const;
   void TakeAlong(Role& role);
@@ -99,7 +101,7 @@ EventLogKind Arrival::KindOf(bool isSuccess, EventLogKind others) const {
 // knows, and sees those who come to where he is.
 bool Arrival::IsHeardOf() const {
   return isOurs_ || isAgainstUs_ || leader_.location->PosId() == Game().PlaceId() ||
-         Relations().KindOf(leader_, Player::Get()) != 0;
+         IsKnown(leader_);
 }
 
 void Arrival::Tell(bool isSuccess, int32_t text, Args args, EventLogKind others) const {
@@ -144,7 +146,7 @@ void Arrival::Invite() {
   home_->members->Join(*role, true);
   TakeAlong(*role);
   Ratios::InviteRoleOK(force_, *role);
-  Tell(true, 5132, {name}, EventLogKind::Warn);
+  if (IsHeardOf(*role)) Tell(true, 5132, {name}, EventLogKind::Warn);
 }
 
 void Arrival::Explore() {
@@ -161,7 +163,7 @@ void Arrival::Alienate() {
   const Ratios::Effect effect = Ratios::Alienate(leader_, *role);
   if (!Succeeds(effect.ratio)) return Tell(false, 5202, {role->Name()});
   Loyalty::Add(*role, -effect.amount);
-  Tell(true, 5201, {role->Name(), Change("loyalty", -effect.amount)});
+  if (IsHeardOf(*role)) Tell(true, 5201, {role->Name(), Change("loyalty", -effect.amount)});
 }
 
 // A team of the other side turns back.

@@ -157,6 +157,7 @@ void RelationSystem::AddBuffer(Role& role, const Role& other, int32_t kind) {
   const int64_t before = role.Power();
   const Ref<Thing> buffer = ThingFactory::Create(id, {other.tid, std::to_string(kind)});
   if (!buffer || !role.things->AddObject(*buffer, 1, true)) return;
+  if (!role.IsPlayer()) return;
   News::Good(kBondBegins, {buffer->Name(), GameText::Signed(role.Power() - before)}, kStates);
 }
 
@@ -165,8 +166,8 @@ void RelationSystem::RemoveBuffer(Role& role, const Role& other, int32_t kind) {
     if (buffer->Param1() != other.tid || buffer->Param2() != std::to_string(kind)) continue;
     const int64_t before = role.Power();
     role.things->RemoveByKey(std::string(buffer->Key()));
-    News::Bad(kBondEnds, {buffer->Name(), GameText::Signed(role.Power() - before)}, kStates);
-    return;
+    if (!role.IsPlayer()) return;
+    return News::Bad(kBondEnds, {buffer->Name(), GameText::Signed(role.Power() - before)}, kStates);
   }
 }
 

@@ -13,6 +13,7 @@
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
@@ -228,6 +229,7 @@ void RoleStateThing::ApplyBond() {
   const int32_t amount = engine::Truncate(value * 10);
   AddAttr(key, amount);
   SetEquipped(owner->team->Has(*bound));
+  if (!Player::InForce(*owner)) return;  // strangers think of each other without our knowing
   News::Tell(KindFor(*owner), 4017, {Name(), owner->Name(), GameText::Change(key, amount)}, kTitle);
 }
 

@@ -60,6 +60,10 @@ int WalkServer::StartDeaf() {
   return ntohs(address.sin_port);
 }
 
+void WalkServer::Sleep(bool on) const {
+  if (process_ != 0) kill(process_, on ? SIGSTOP : SIGCONT);
+}
+
 void WalkServer::Kill() {
   for (int* handle : {&deaf_, &guest_}) {
     if (*handle >= 0) close(*handle);

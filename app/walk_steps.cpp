@@ -130,14 +130,15 @@ class Wanderer {
 };
 
 }  // namespace
-// "server start", "server deaf" (it never picks up), "server dies", and "server answers": until it
-// has, in no time of the game.
+// "server start", "server deaf" (it never picks up), "server sleeps" until it "wakes", "server dies",
+// and "server answers": until it has, in no time of the game.
 static void TellServer(WalkThrough& walk, const WalkThrough::Words& words) {
   static WalkServer server;
   const std::string& what = words.at(1);
   NetSystem& net = *App::Net();
   if (what == "start") return net.SetAddr(server.Start(), "127.0.0.1");
   if (what == "deaf") return net.SetAddr(server.StartDeaf(), "127.0.0.1");
+  if (what == "sleeps" || what == "wakes") return server.Sleep(what == "sleeps");
   if (what == "dies") return server.Kill();
   const bool answers = walk.WaitOutside(
       [&net] { return net.SendQueue().empty() && !App::Data()->NetMsgRef().IsActive(); });

@@ -32,8 +32,9 @@ class UIAccountInfo : public UIDialogUserEdit {
     textRid->SetVisible(!App::Data()->Rid().empty());
     inputDevice->SetText(AppUtil::DeviceUniqueId());
     const std::string uid = AppUtil::DeviceUid();
-    inputDeviceUid->SetText(uid.empty() ? "" : F(3913, {uid}));
-    inputDeviceUid->Owner()->SetActive(!uid.empty());
+    const bool tellsMore = !uid.empty() && uid != AppUtil::DeviceUniqueId();
+    inputDeviceUid->SetText(tellsMore ? F(3913, {uid}) : "");
+    inputDeviceUid->Owner()->SetActive(tellsMore);
   }
   void OnHide() override { UIWindow::OnHide(); }
 

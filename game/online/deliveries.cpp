@@ -49,8 +49,8 @@ Ref<JsonObject> Expected() {
 CountList Deliveries::Sound(const CountList& things) {
   CountList sound;
   for (const auto& [id, count] : things) {
-    const bool isPlace = ThingId::Table(id) == std::string_view("place");
-    if (count < 1 || isPlace || !ThingId::Row(id)) continue;
+    const bool isThing = ThingId::Table(id) == std::string_view("thing");  // no person, no place
+    if (count < 1 || !isThing || !ThingId::Row(id)) continue;
     sound.Set(id, ThingId::IsSeparate(id) ? std::min(count, kMostSeparate) : count);
   }
   return sound;

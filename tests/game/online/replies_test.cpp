@@ -147,7 +147,7 @@ TEST_F(Replies, ALoginThatHasRunOutCanBeRenewed) {
 TEST_F(Replies, WhatLiesInALetterComesOnce) {
   const Ref<EmailData> letter = Make<EmailData>();
   letter->id = "5";
-  letter->attach = {"3002-5", "nothing-3", "3001--4", "2001-2000000000", "3003"};
+  letter->attach = {"3002-5", "nothing-3", "3001--4", "2001-2000000000", "3003", "99998", "1"};
   const auto has = [this](const char* id) { return game.Player().things->Count(id); };
   const int32_t before = has("3002");
 
@@ -159,6 +159,7 @@ TEST_F(Replies, WhatLiesInALetterComesOnce) {
   EXPECT_EQ(has("3003"), 1);
   EXPECT_EQ(has("3001"), 0);
   EXPECT_LE(has("2001"), 100);
+  EXPECT_FALSE(game.Player().things->Has(ThingKind::Role));
 
   // The answer is lost; the next list says that it was given.
   letter->Get();

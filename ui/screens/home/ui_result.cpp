@@ -19,6 +19,7 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/goals/life_story.h"
+#include "game/online/net_api.h"
 #include "platform/sdk_system.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/windows/ui_system.h"
@@ -86,7 +87,7 @@ class UIResult : public UIWindow {
   void OnBtnShare() {
     const std::string story = WithoutMarkup(textScore->Label()->Text());
     GameHelper::ShowShare(story, [story](int result) {
-      if (result == 0) return;
+      if (result == 0) return NetApi::ReportDayShare();
       engine::Window::SetClipboard(story);
       Screen::Ask({.text = GameConfig::Text(3592)});
     });

@@ -93,9 +93,9 @@ class UIAchieve : public UIWindow {
  private:
   std::string Page() const { return std::to_string(tab->CurSel() + 1); }
 
-  // Looking at the list is no reason to log in.
+  // Looking at the list is no reason to log in, or to call the server.
   void AskForBonuses() const {
-    if (IsShowing() && !App::Data()->token.empty()) NetApi::GetAchievements();
+    if (IsShowing() && App::Data()->HasLogin()) NetApi::GetAchievements();
   }
 
   void ShowBonuses() {

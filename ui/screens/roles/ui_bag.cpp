@@ -19,7 +19,8 @@
 
 static const auto type =
     engine::Register<UIPageBag, PageBase>("UIPageBag")
-        .Fields<&UIPageBag::list, &UIPageBag::goSell, &UIPageBag::goSellList, &UIPageBag::textNum>()
+        .Fields<&UIPageBag::list, &UIPageBag::goSell, &UIPageBag::goSellList, &UIPageBag::tip,
+                &UIPageBag::textNum>()
         .Methods<&UIPageBag::OnTab, &UIPageBag::OnBtnSellList, &UIPageBag::OnBtnSell>();
 
 namespace {
@@ -97,7 +98,10 @@ void UIPageBag::UpdateList() {
   ShowCount();
 }
 
-void UIPageBag::ShowCount() { textNum->SetTextFormat({list->DataCount()}); }
+void UIPageBag::ShowCount() {
+  textNum->SetTextFormat({list->DataCount()});
+  if (tip) tip->SetActive(list->DataCount() == 0);
+}
 
 void UIPageBag::OnRoleSetThing(const Args& args) {
   const Thing* thing = args.size() > 1 ? args[1].As<Thing>() : nullptr;

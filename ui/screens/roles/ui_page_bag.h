@@ -17,6 +17,7 @@ class UIPageBag : public PageBase {
   // ---- parts, from the template ----
   Weak<ListCtrl> list;
   Weak<engine::SceneObject> goSell, goSellList;  // none: nothing is sold
+  Weak<engine::SceneObject> tip;                 // shows when there is nothing
   Weak<TextCtrl> textNum;
 
   // ---- what a host may set before the tabs begin ----

@@ -98,6 +98,7 @@ void UIPropertyThing::OnShow() {
 void UIPropertyThing::Refresh() {
   textTitle->SetTextRaw(thing_->Name());
   textTitle->SetColor(GameHelper::QualityColor(thing_->Quality()));
+  textPower->SetVisible(thing_->ThingPower() > 0);
   textPower->SetTextFormat({GameText::BigNumber(thing_->ThingPower())});
   list->Remove(-1);
   for (const auto& [key, value] : ValuesOf(*thing_)) {

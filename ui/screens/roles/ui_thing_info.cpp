@@ -25,14 +25,15 @@ struct SourceEntry : Object {
 
 class UIThingInfoItem : public ListCtrlItem {
  public:
-  int maxDescLength = 40;
+  int maxDescLength = 32;
 
   void OnInit() override {
     const ThingSource& source = Entry<SourceEntry>()->source;
     Get<TextCtrl>("name")->SetTextRaw(ThingSourceIndex::GetKindText(source.kind));
     TextCtrl* names = Get<TextCtrl>("desc");
     names->maxChar = maxDescLength;
-    names->SetTextRaw(ThingSourceIndex::GetSourceNames(source.kind, source.param));
+    names->SetTextRaw(engine::text::WithoutTags(  // which a cut would tear
+        ThingSourceIndex::GetSourceNames(source.kind, source.param)));
   }
   void OnSelect(const std::string&) override {
     UIWindow* info = Window();

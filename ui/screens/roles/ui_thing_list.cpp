@@ -50,4 +50,14 @@ void UIThingList::SetThings(const CountList& things) {
   listThings->UpdateData(entries);
 }
 
-void UIThingList::OnShow() { GameHelper::PopIn(*Owner()); }
+void UIThingList::SetDesc(const std::string& text) {
+  textName->SetVisible(!text.empty());
+  textName->SetTextRaw(text);
+}
+
+void UIThingList::OnShow() {
+  constexpr int kUsualTitle = 76935;
+  GameHelper::PopIn(*Owner());
+  textTitle->SetText(kUsualTitle);
+  SetDesc({});
+}

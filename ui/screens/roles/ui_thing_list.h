@@ -22,7 +22,7 @@ class UIThingList : public UIWindow {
   Weak<ListCtrl> listThings;
 
   void SetThings(const CountList& things);
-  void SetDesc(const std::string& text) { textName->SetTextRaw(text); }
+  void SetDesc(const std::string& text);
   void SetTitle(const std::string& text) { textTitle->SetTextRaw(text); }
 
   void OnShow() override;

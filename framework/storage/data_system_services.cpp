@@ -150,7 +150,10 @@ void DataSystem::SetNetMsgRef(RefCounter counter) {
 
 void DataSystem::OnNetSending(const Args&) { SetNetMsgRef(netMsgRef_.Increment()); }
 
-void DataSystem::OnNetMessage(const Args&) { SetNetMsgRef(netMsgRef_.Decrement()); }
+// A late one, for which nobody waits any more, doesn't end the next wait.
+void DataSystem::OnNetMessage(const Args&) {
+  if (netMsgRef_.IsActive()) SetNetMsgRef(netMsgRef_.Decrement());
+}
 
 void DataSystem::OnNetConnected(const Args&) {
   wasConnected_ = true;

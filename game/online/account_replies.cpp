@@ -22,6 +22,7 @@
 namespace {
 
 DataSystem& Data() { return *App::Data(); }
+bool IsAwaited() { return Data().NetMsgRef().IsActive(); }
 bool Is(int32_t code, NetErrorCode what) { return code == static_cast<int32_t>(what); }
 
 void Tell(const std::string& text) { Screen::Ask({.text = text}); }
@@ -49,12 +50,18 @@ class SAccountLogin : public PJsonRet {
   void Handle() override {
     const bool isWhole = !rid.empty() && !token.empty();
     if (code == 0 && !isWhole) code = static_cast<int32_t>(NetErrorCode::SERVER_ERROR);
+    // Whoever was told that nobody answers isn't torn out of his life later.
+    if (code == 0 && IsAnother() && !IsAwaited())
+      return AppUtil::EmitEvent(NetApi::EVENT_LOGIN, {false});
     // Whoever waits for the login hears of it, whatever else the reply holds.
     engine::Guarded("the login", [this] { code == 0 ? LogIn() : Refuse(); });
     AppUtil::EmitEvent(NetApi::EVENT_LOGIN, {code == 0});
   }
 
  private:
+  // Of two new accounts, as an impatient player makes them, the second one ends no life.
+  bool IsAnother() const { return !NetApi::lastAccount.empty() && NetApi::lastAccount != rid; }
+
   void Refuse() {
     Data().token.clear();
     const std::string error = NetApi::ErrorText(code);
@@ -69,8 +76,7 @@ class SAccountLogin : public PJsonRet {
   void LogIn() {
     DataSystem& data = Data();
     const std::string before = data.Rid();
-    // Of two new accounts, as an impatient player makes them, the second one ends no life.
-    const bool isAnother = !NetApi::lastAccount.empty() && NetApi::lastAccount != rid;
+    const bool isAnother = IsAnother();
     if (isAnother) data.ClearUser();  // only now: the login might have failed
     data.token = token;
     data.SetRid(rid);
@@ -165,7 +171,14 @@ class SAccountRecGet : public RecordReply {
   void Done() override {
     if (rec.empty()) return Screen::Tip(3887, {GameConfig::Text(77347)});
     CountUse();
-    if (GoOnWith(rec)) return Screen::Tip(3888);
+    if (IsAwaited()) return Load(rec);
+    // He was told that nobody answers, and has lived on since.
+    Screen::Ask({.text = GameConfig::Text(77211), .no = "", .onYes = [rec = rec] { Load(rec); }});
+  }
+
+ private:
+  static void Load(const std::string& record) {
+    if (GoOnWith(record)) return Screen::Tip(3888);
     Screen::Tip(3887, {GameConfig::Text(77300)});
   }
 };

@@ -145,7 +145,9 @@ TEST_F(DataSystemTest, TheWaitingWindowShowsWhileExchangesAreInFlight) {
   EXPECT_TRUE(waiting);
   net->EmitEvent("__msg");
   EXPECT_FALSE(waiting);
+  net->EmitEvent("__msg");  // late
   net->EmitEvent("connecting");
+  EXPECT_TRUE(waiting);
   net->EmitEvent("connected");
   EXPECT_FALSE(waiting);
   net->EmitEvent("connecting");

@@ -43,7 +43,8 @@ class Replies : public testing::Test {
   }
 
   // As it comes from the connection.
-  void Arrive(const std::string& message) {
+  void Arrive(const std::string& message, bool isAwaited = true) {
+    data.SetNetMsgRef(isAwaited ? RefCounter().Increment() : RefCounter());
     game.tips.clear();
     events.clear();
     packing_.Unpack(inbox_, packing_.Pack(message));
@@ -97,7 +98,9 @@ TEST_F(Replies, ASavedGameThatIsNoneChangesNothing) {
   }
   EXPECT_TRUE(game.questions.empty());
 
-  Arrive(R"({"_id":"104","rec":)" + Quoted(good) + "}");
+  Arrive(R"({"_id":"104","rec":)" + Quoted(good) + "}", false);
+  EXPECT_EQ(game->Round(), 2) << "he has given up waiting, and lives on";
+  game.Answer();
   EXPECT_EQ(game->Round(), 1);
   EXPECT_EQ(game.Player().money->Count(), 4321);
 }
@@ -128,6 +131,10 @@ TEST_F(Replies, OnlyAnotherAccountEndsTheLife) {
   EXPECT_EQ(game->Round(), 1);
 
   NetApi::Login("digest", "8");
+  Arrive(R"({"_id":"101","rid":"8","token":"v"})", false);  // he has given up, and lives on
+  EXPECT_EQ(events, Story{"net.login False"});
+  EXPECT_EQ(data.Rid() + data.token, "7");
+
   Arrive(R"({"_id":"101","rid":"8","token":"v","name":"Ash","item":"","vip":"0"})");
   EXPECT_EQ(events, (Story{"game_start", "user_change", "net.login True"}));
   EXPECT_EQ(DataSystem::Money(), 0);

@@ -118,7 +118,7 @@ class UIPvp : public UIWindow {
     const auto& reply = *args.at(0).As<SPvpFightStart>();
     SetTimes(times_ - 1);
     const Ref<PvpData> other = FindOpponent(reply.other);
-    if (!other || !FindGame()) return;
+    if (!other || !FindGame() || !IsShowing()) return;  // he has given up waiting
     const Board& board = ThisBoard();
     const std::string team = useNewForm_ ? Game().GetPlayerRec(board.record) : std::string();
     const auto end = [self = Weak<UIPvp>(this), rid = reply.other, team, &board](int winGroup) {

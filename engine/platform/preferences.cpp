@@ -161,6 +161,13 @@ void RenameStore(const std::string& from, const std::string& to) {
   }
 }
 
+// A disk that was full from the start leaves a file without a byte.
+bool IsEmpty(const std::string& file) {
+  std::error_code missing;
+  const auto size = std::filesystem::file_size(file, missing);
+  return missing || size == 0;
+}
+
 using Values = std::map<std::string, std::string, std::less<>>;
 
 // Reads a damaged store row by row. Where it is broken, ever larger steps lead over the gap.
@@ -221,14 +228,14 @@ struct Preferences::Store {
       Log::Error("preferences: " + file + " can't be written (" + error.what() +
                  "); changes last until the program ends");
       if (!isSalvaged) database = OpenReadOnly(file);
-      mayOpenLater = database || isSalvaged || !Files::Exists(file);
+      mayOpenLater = database || isSalvaged || IsEmpty(file);
     }
   }
 
   // Whatever kept the store from being written may be over.
   void OpenAgain() {
     if (isWritable) return;
-    if (!mayOpenLater) throw std::runtime_error("another program holds " + file);
+    if (!mayOpenLater) throw std::runtime_error(file + " holds values that can't be read");
     if (isSalvaged) {
       Replace();
     } else {

@@ -208,6 +208,19 @@ TEST(Preferences, AFullDiskCanStillBeReadAndWrittenOnceThereIsRoom) {
   EXPECT_EQ(Read(folder / "p", "save"), "new");
 }
 
+TEST(Preferences, ADiskThatWasFullFromTheStartIsWrittenOnceThereIsRoom) {
+  const TempFolder folder;
+  {
+    std::optional<FullDisk> full(16);
+    Preferences store(folder / "p");
+    store.Set("save", "first");
+    EXPECT_FALSE(store.Flush());
+    full.reset();
+    EXPECT_TRUE(store.Flush());
+  }
+  EXPECT_EQ(Read(folder / "p", "save"), "first");
+}
+
 TEST(Preferences, AFolderThatMayOnlyBeReadIsReadAndWrittenOnceItMayBe) {
   const TempFolder folder;
   {

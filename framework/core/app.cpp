@@ -34,6 +34,7 @@ App* App::Launch() {
     Log::Warning("app launched.");
     return instance_;
   }
+  const FirstError reason;  // the systems read their settings while they are made
   launched_ = true;
   AppUtil::SetupDebug(true);
   Log::Info("app launching.");

@@ -27,6 +27,7 @@ namespace {
 
 std::mutex lock;  // any thread may log
 std::string firstError;
+int listeners = 0;
 
 void Hear(const engine::LogLine& line) {
   if (line.level < engine::LogLevel::Error) return;
@@ -38,10 +39,14 @@ void Hear(const engine::LogLine& line) {
 
 FirstError::FirstError() : hook_(engine::Log::AddHook(&Hear)) {
   const std::lock_guard guard(lock);
-  firstError.clear();
+  if (listeners++ == 0) firstError.clear();
 }
 
-FirstError::~FirstError() { engine::Log::RemoveHook(hook_); }
+FirstError::~FirstError() {
+  engine::Log::RemoveHook(hook_);
+  const std::lock_guard guard(lock);
+  --listeners;
+}
 
 std::string FirstError::Text() const {
   const std::lock_guard guard(lock);

@@ -6,7 +6,8 @@
 
 void ShowStartFault(const std::string& reason);
 
-// Remembers the first error in the log, which is the reason for those after it.
+// Remembers the first error in the log, which is the reason for those after it. One that begins
+// while another listens also knows what that one has heard.
 class FirstError {
  public:
   FirstError();

@@ -1,5 +1,7 @@
 #include "framework/data/settings.h"
 
+#include <stdexcept>
+
 #include "engine/platform/files.h"
 #include "framework/data/json.h"
 
@@ -13,6 +15,7 @@ Ref<JsonObject> Read() {
   Ref<JsonObject> read;
   engine::Guarded("reading the settings in " + path, [&] {
     read = JsonParser::ParseFile(engine::Files::ReadText(path)).As<JsonObject>();
+    if (!read) throw std::invalid_argument("they are no object");
   });
   return read ? read : Make<JsonObject>();
 }

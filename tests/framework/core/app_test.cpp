@@ -7,6 +7,7 @@
 #include "framework/core/app_util.h"
 #include "framework/core/loading_scene.h"
 #include "framework/core/publish_ctrl.h"
+#include "framework/core/start_fault.h"
 #include "tests/engine/scene/test_scene.h"
 
 namespace {
@@ -159,6 +160,18 @@ TEST_F(AppTest, WhatPrepareThrowsIsOnTheScreen) {
   ASSERT_NE(screen, nullptr);
   EXPECT_NE(screen->GetBelow<engine::Label>()->Text().find("the bell has no rope"),
             std::string::npos);
+}
+
+// The settings are read while the root is made, before the start that fails for them.
+TEST_F(AppTest, TheReasonOfAFailureMayLieBeforeTheStart) {
+  const FirstError launch;
+  Log::Error("the settings are no object");
+  object_->Add<BrokenSystem>();
+  Launch();
+  MainLoop::RunFrames(5);
+  const SceneObject* screen = SceneObject::FindInScene("StartFault");
+  ASSERT_NE(screen, nullptr);
+  EXPECT_TRUE(screen->GetBelow<engine::Label>()->Text().ends_with("the settings are no object"));
 }
 
 TEST_F(AppTest, LateSystemsArePreparedAtOnceAndLeaveUnprepared) {

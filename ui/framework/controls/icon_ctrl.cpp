@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
+#include "engine/render/theme.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
@@ -78,9 +79,10 @@ void IconCtrl::SetSprite(Ref<engine::Sprite> sprite) {
 }
 
 void IconCtrl::SetQuality(int quality) {
-  SetFrame("cell-" + std::to_string(std::clamp(quality, 1, GameHelperBase::BestQuality)));
+  const std::string known = std::to_string(std::clamp(quality, 1, GameHelperBase::BestQuality));
+  SetFrame("cell-" + known);
   if (!down) return;
-  down->Owner()->Get<engine::Label>()->SetColor(GameHelperBase::QualityColor(quality));
+  down->Owner()->Get<engine::Label>()->SetColor(engine::Theme::Current().ColorOf("count-" + known));
   down->SetVisible(true);
 }
 

@@ -1,9 +1,9 @@
 #include "ui/framework/controls/icon_ctrl.h"
 
+#include "engine/render/theme.h"
 #include "engine/ui/label.h"
 #include "tests/ui/framework/windows/test_windows.h"
 #include "ui/framework/controls/text_ctrl.h"
-#include "ui/framework/windows/game_helper_base.h"
 
 namespace {
 
@@ -53,7 +53,7 @@ TEST_F(IconTest, LevelAndStarsShowWhenThereAreAny) {
     icon.SetThing(thing.get());
     EXPECT_EQ(Shown(icon.down), one.down);
     EXPECT_EQ(Shown(icon.up), one.up);
-    EXPECT_EQ(icon.down->Label()->GetColor(), GameHelperBase::QualityColor(4));
+    EXPECT_EQ(icon.down->Label()->GetColor(), engine::Theme::Current().ColorOf("count-4"));
   }
 }
 

@@ -61,4 +61,17 @@ TEST(CheckOfTables, FindsEachFault) {
   }
 }
 
+// A misspelt column would read as 0 without a word.
+TEST(CheckOfTables, FindsNamesInTheCodeThatNoTableHas) {
+  TempFolder sources;
+  Files::Write(sources / "game/bell.cpp", engine::AsBytes(R"(
+      Row()->Int("power") + row->Int("powr") + RowText("nmae");
+      App::Config()->GetJson("role", id), App::Config()->GetJson("rolle", id);)"));
+  Tables tables(SOURCE_DIR "/assets/Config/", BINARY_DIR "/assets/");
+  CheckSources(tables, Columns(SOURCE_DIR "/tools/tables/columns.txt"), sources.Path());
+  EXPECT_EQ(tables.Problems(), (std::set<std::string>{"game/bell.cpp: no table has a column nmae",
+                                                      "game/bell.cpp: no table has a column powr",
+                                                      "game/bell.cpp: there is no table rolle"}));
+}
+
 }  // namespace

@@ -109,11 +109,11 @@ void CheckCode(Tables& tables, const std::string& place, std::string_view code) 
   }
 }
 
-// Rows are asked for their columns by name: row.Int("level"), Row()->Text("place").
+// Rows are asked for their columns by name: row.Int("level"), Row()->Text("place"), RowInt("age").
 void CheckColumnNames(Tables& tables, const Columns& columns, const std::string& place,
                       const std::string& code) {
   static const std::regex kRead(
-      R"re(\w*[rR]ow(?:\([^()]*\))?(?:\.|->)(?:Int|Long|Float|Text|Has|Child|Array)\("(\w+)"\))re");
+      R"re((?:\w*[rR]ow(?:\([^()]*\))?(?:\.|->)|Row)(?:Int|Long|Float|Text|Has|Child|Array)\("(\w+)"\))re");
   for (std::sregex_iterator found(code.begin(), code.end(), kRead), end; found != end; ++found) {
     const std::string column = (*found)[1];
     if (!columns.HasAnywhere(column)) tables.Complain(place + "no table has a column " + column);
@@ -156,7 +156,8 @@ void CheckSources(Tables& tables, const Columns& columns, const std::string& sou
       if (kind == ".cpp" || kind == ".h") {
         const std::string code = engine::Files::ReadText(entry.path());
         CheckCode(tables, place, code);
-        if (place.starts_with("game/")) CheckColumnNames(tables, columns, place, code);
+        const bool readsRows = place.starts_with("game/") || place.starts_with("ui/");
+        if (readsRows) CheckColumnNames(tables, columns, place, code);
       }
       if (kind == ".xml") CheckTemplate(tables, place, engine::Files::ReadText(entry.path()));
     }

@@ -64,6 +64,7 @@ TEST(CheckOfTables, FindsEachFault) {
 // A misspelt column would read as 0 without a word.
 TEST(CheckOfTables, FindsNamesInTheCodeThatNoTableHas) {
   TempFolder sources;
+  Files::MakeFolder(sources / "game");
   Files::Write(sources / "game/bell.cpp", engine::AsBytes(R"(
       Row()->Int("power") + row->Int("powr") + RowText("nmae");
       App::Config()->GetJson("role", id), App::Config()->GetJson("rolle", id);)"));

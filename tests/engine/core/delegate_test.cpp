@@ -116,6 +116,15 @@ TEST_F(ListenersTest, DeadTargetsDontCountAndDontPileUp) {
   EXPECT_LT(list_->Count(), 20u);
 }
 
+TEST(Delegate, IsTheSameThroughWhicheverClassItWasMade) {
+  class KeenHearer : public Hearer {
+    using Hearer::Hearer;
+  };
+  std::string heard;
+  const Ref<KeenHearer> keen = Make<KeenHearer>("K", heard);
+  EXPECT_TRUE(EventCallback(keen, &KeenHearer::Hear) == keen->Callback());
+}
+
 TEST(Delegate, StaysSilentOnceItsOwnerIsGone) {
   int calls = 0;
   Ref<Object> owner = Make<Object>();

@@ -197,5 +197,35 @@ TEST_F(Frames, AnIdleLoopSleepsUntilSomethingHappens) {
   Window::Close();
 }
 
+// Wants every frame for a second, and may draw in each.
+class Runner : public Script {
+ public:
+  bool draws = false;
+  int frames = 0;
+  double seconds = 0;
+  void OnFrame() override {
+    ++frames;
+    seconds += Time::Delta();
+    if (draws) MainLoop::Redraw();
+    if (Time::Real() - start_ > 1) MainLoop::Quit();
+  }
+
+ private:
+  const double start_ = Time::Real();
+};
+
+TEST_F(Frames, WhatMovesGetsAllFramesAndWhatWaitsGetsItsTime) {
+  Window::Open({.width = 64, .height = 36, .offscreen = true});
+  for (const bool draws : {true, false}) {
+    Runner* runner = SceneObject::Create("runner")->Add<Runner>();
+    runner->draws = draws;
+    MainLoop::Run();
+    EXPECT_EQ(runner->frames > 14, draws) << runner->frames;  // of 30, and of 10
+    EXPECT_GT(runner->seconds, 0.8);
+    runner->Owner()->Destroy();
+  }
+  Window::Close();
+}
+
 }  // namespace
 }  // namespace engine

@@ -81,6 +81,18 @@ TEST_F(PageTest, ADragEndsAtTheNearestPage) {
   }
 }
 
+TEST_F(PageTest, TheWheelTurnsAPageAlsoAfterADragThatMovedNone) {
+  const PageCtrl& pages = Open(kThree);
+  Frames(1);
+  Press({640, 360});
+  Move({640, 460});
+  Release({640, 460});
+  Give({.kind = engine::InputEvent::Kind::Wheel, .position = {640, 360}, .wheel = {0, -1}});
+  EXPECT_EQ(pages.CurSel(), 1);
+  Settle(pages);
+  EXPECT_FLOAT_EQ(view->NormalizedPosition().x, 0.5f);
+}
+
 TEST_F(PageTest, PagesCanLieBelowEachOther) {
   PageCtrl& pages = Open("<Column> <Group/> <Group/> </Column>");
   Frames(1);

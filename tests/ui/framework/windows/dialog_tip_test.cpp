@@ -132,10 +132,11 @@ TEST_F(DialogTest, TheBackdropStaysWhileAScreenHoldsIt) {
 }
 
 TEST_F(DialogTest, AWaitThatTakesTooLongGivesUp) {
-  ui->Show("UILoading");
-  for (int i = 0; i < 8; ++i) engine::MainLoop::RunFrame(1);
+  const float patience = dynamic_cast<UILoading&>(*ui->Show("UILoading")).timeoutSec;
+  ASSERT_GT(patience, 0);
+  engine::MainLoop::RunFrame(patience / 2);
   EXPECT_TRUE(ui->IsShowing("UILoading"));
-  for (int i = 0; i < 15; ++i) engine::MainLoop::RunFrame(1);
+  engine::MainLoop::RunFrame(patience);
   EXPECT_FALSE(ui->IsShowing("UILoading"));
 }
 

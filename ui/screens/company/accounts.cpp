@@ -36,7 +36,7 @@ class UIAccountInfo : public UIDialogUserEdit {
     inputDeviceUid->SetText(tellsMore ? F(3913, {uid}) : "");
     inputDeviceUid->Owner()->SetActive(tellsMore);
   }
-  void OnHide() override { UIWindow::OnHide(); }
+  void OnHide() override {}  // the guide asked for the other one
 
   void OnBtnPositive() {
     Hide();

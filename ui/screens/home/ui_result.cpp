@@ -29,15 +29,6 @@
 
 namespace {
 
-std::string WithoutMarkup(std::string text) {
-  for (size_t open = text.find('<'); open != std::string::npos; open = text.find('<', open)) {
-    const size_t close = text.find('>', open);
-    if (close == std::string::npos) break;
-    text.erase(open, close - open + 1);
-  }
-  return text;
-}
-
 // Its parameter is the story as a text; or, for another player's life, a list of an empty text, his
 // record, his name and his face, which may also come as one text parted by ";".
 class UIResult : public UIWindow {
@@ -85,7 +76,7 @@ class UIResult : public UIWindow {
   void OnBtnNoAds() { UIStart::AskNoAds(); }
   // Where nothing can be shared, the story can at least be taken along.
   void OnBtnShare() {
-    const std::string story = WithoutMarkup(textScore->Label()->Text());
+    const std::string story = engine::text::WithoutTags(textScore->Label()->Text());
     GameHelper::ShowShare(story, [story](int result) {
       if (result == 0) return NetApi::ReportDayShare();
       engine::Window::SetClipboard(story);

@@ -41,6 +41,7 @@
 #include "game/things/thing.h"
 #include "game/world/force.h"
 #include "game/world/force_members.h"
+#include "game/world/force_places.h"
 #include "game/world/force_positions.h"
 #include "net/net_system.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -249,6 +250,14 @@ void AddWalkSteps() {
     if (Place* home = Place::Of(role)) home->members->Remove(role);
     if (force) force->members->AddWanderer(role);
     Place::Get(words.at(1)).prison->Add(role);
+  });
+  // "fly 34": the player is there.
+  WalkThrough::AddStep("fly", [](WalkThrough&, const Words& words) {  //
+    Game().FlyPlace(words.at(1));
+  });
+  // "take 8 34": that force has the place from now on.
+  WalkThrough::AddStep("take", [](WalkThrough&, const Words& words) {
+    Force::Get(words.at(1)).places->Join(Place::Get(words.at(2)));
   });
   // "attack 14 34": those who are in the one place march on the other.
   WalkThrough::AddStep("attack", [](WalkThrough&, const Words& words) {

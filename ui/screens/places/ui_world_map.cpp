@@ -10,6 +10,7 @@
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
 #include "game/core/game_small.h"
+#include "game/core/player.h"
 #include "game/places/place.h"
 #include "game/places/place_system.h"
 #include "game/roles/role.h"
@@ -195,24 +196,30 @@ class UIWorldMap : public UIWindow {
     }
   }
 
-  // A flag for everybody who is under way, on the road that he takes: what for, and for how long.
+  // Half the valley is always under way. Who marches counts for everybody, else only the player's
+  // own people, and those who are coming to him.
+  static bool IsWorthAFlag(const PlaceCmd& command, const Mover& mover) {
+    if (command.type == PlaceCmdType::FightPlace || command.IsPlayers()) return true;
+    const Place* target = Place::FindMade(mover.Target());
+    return command.TouchesPlayer() || (target && Player::Has(*target));
+  }
+
+  // On the road that he takes: what for, and for how long.
   void ShowTravellers() {
     travellers->DestroyChildren();
     for (const auto& [id, mover] : World().Movers()) {
       const Role* role = Role::FindMade(id);
       const Force* force = role ? Force::Of(*role) : nullptr;
       UIWorldMapPoint* from = role ? FindPoint(role->location->PosId()) : nullptr;
-      if (!from || !force) continue;
+      const PlaceCmd* command = mover->FindCmd();
+      if (!from || !force || !command || !IsWorthAFlag(*command, *mover)) continue;
       UIWorldMapPoint* to = FindPoint(mover->Next());
       const engine::Vec3 a = from->Owner()->LocalPosition();
       const engine::Vec3 b = to ? to->Owner()->LocalPosition() : a;
       SceneObject* flag = travellerTemplate->Make(travellers.get());
       const float way = mover->Progress();
       flag->SetLocalPosition({a.x + (b.x - a.x) * way, a.y + (b.y - a.y) * way, 0});
-      const PlaceCmd* command = mover->FindCmd();
-      flag->FindChild("icon", true)
-          ->Get<engine::Image>()
-          ->SetIcon(IconOf(command ? command->type : PlaceCmdType::None));
+      flag->FindChild("icon", true)->Get<engine::Image>()->SetIcon(IconOf(command->type));
       flag->FindChild("rounds", true)
           ->Get<TextCtrl>()
           ->SetTextRaw(std::to_string(mover->RoundsLeft()));

@@ -30,6 +30,7 @@
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/battle/ui_battle_item.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/motions.h"
 
 namespace {
 
@@ -394,10 +395,7 @@ void UIBattle::ShowBalance() {
   const float share = all > 0 ? left / all : 0.5f;
   if (share == balance_) return;
   balance_ = share;
-  engine::Image* bar = Get<engine::Image>("balance0");
-  Tween::Start(ChangeTo(
-      bar, "fill", [bar] { return bar->FillAmount(); },
-      [bar](float value) { bar->SetFillAmount(value); }, share, 0.3f));
+  Motions::Glide(*Get<engine::Image>("balance0"), share);
 }
 
 void UIBattle::ShowSides() {

@@ -1,8 +1,6 @@
 #include "ui/screens/battle/ui_battle_item.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 
 #include "engine/core/convert.h"
 #include "engine/core/register.h"
@@ -24,6 +22,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_tip.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/motions.h"
 
 using engine::Color;
 using engine::SceneObject;
@@ -162,22 +161,8 @@ void UIBattleItem::UpdateStates() {
 
 // A blow shakes him and reddens his face. What it took stays in the bar for a moment.
 void UIBattleItem::Flinch(float left) {
-  constexpr float kShake = 0.2f, kReach = 6, kTurns = 4 * std::numbers::pi_v<float>;
-  engine::Rect* face = icon->Owner()->GetRect();
-  Tween::Start(ChangeTo(
-      face, "shake", [] { return 0.f; },
-      [face](float done) {
-        face->SetAnchoredPosition({kReach * (1 - done) * std::sin(kTurns * done), 0});
-      },
-      1, kShake));
-
-  constexpr float kSeen = 0.4f, kDrain = 0.3f;
-  engine::Image* bar = wound.get();
-  const auto filled = [bar] { return bar->FillAmount(); };
-  const auto fill = [bar](float share) { bar->SetFillAmount(share); };
-  Tween::Start(
-      engine::InSequence({engine::Hold(kSeen), ChangeTo(bar, "fill", filled, fill, left, kDrain)}));
-
+  Motions::Shake(*icon->Owner());
+  Motions::Drain(*wound, left);
   if (!fighter_->IsAlive()) return;
   constexpr float kRedness = 0.5f;
   icon->SetColor(kRed);

@@ -23,6 +23,7 @@
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/motions.h"
 
 namespace {
 
@@ -88,6 +89,7 @@ class UIPlayerPanel : public BaseCtrl {
     ShowPerson(*player);
     ShowBody(*player);
     ShowGoods(*player);
+    ShowChange(*player);
     const bool blinks = isHurt_ || isHungry_;
     constexpr float kBlink = 0.33f;
     if (blinks != IsCallPending("Blink")) {
@@ -144,9 +146,19 @@ class UIPlayerPanel : public BaseCtrl {
   }
 
   void Write(const char* name, const std::string& text) { Get<TextCtrl>(name)->SetTextRaw(text); }
-  void Fill(const char* name, float share) { Get<engine::Image>(name)->SetFillAmount(share); }
+  void Fill(const char* name, float share) { Motions::Glide(*Get<engine::Image>(name), share); }
+
+  // What has happened to him since he was last shown.
+  void ShowChange(const Role& player) {
+    const int32_t level = player.growth->Level(), health = player.body->Hp();
+    if (level > level_ && level_ > 0) Motions::Swell(*Get<TextCtrl>("textPower")->Owner());
+    if (health < health_) Motions::Shake(*Get<IconCtrl>("icon")->Owner());
+    level_ = level;
+    health_ = health;
+  }
 
   bool isStale_ = true;
+  int32_t level_ = 0, health_ = 0;  // as they were shown
   bool isHurt_ = false, isHungry_ = false;
 };
 const auto type = engine::Register<UIPlayerPanel, BaseCtrl>("UIPlayerPanel")

@@ -131,8 +131,8 @@ class Wanderer {
 };
 
 }  // namespace
-// "server start", "server deaf" (it never picks up), "server sleeps" until it "wakes", "server dies",
-// and "server answers": until it has, in no time of the game.
+// "server start", "server deaf" (it never picks up), "server sleeps" until it "wakes", "server
+// dies", and "server answers": until it has, in no time of the game.
 static void TellServer(WalkThrough& walk, const WalkThrough::Words& words) {
   static WalkServer server;
   const std::string& what = words.at(1);
@@ -180,16 +180,18 @@ void AddWalkSteps() {
     AppUtil::SetLanguage(isChinese ? LanguageCode::ChineseSimplified : LanguageCode::English);
     AppUtil::EmitEvent(ConfigSystem::EVENT_LANG_CHANGE);
   });
-  WalkThrough::AddStep("life", [](WalkThrough& walk, const Words&) {
+  // "life 0": in the mode of that number.
+  WalkThrough::AddStep("life", [](WalkThrough& walk, const Words& words) {
+    const std::string mode = words.size() > 1 ? words[1] : "1";
     constexpr int kGuideIsOver = 601;
     DataSystem& data = *App::Data();
     data.SetUserName("Frost Rowan");
     data.SetUserIcon("1");
-    data.SetUserMode(1);
+    data.SetUserMode(ValueConvert::ToInt(mode));
     data.SetGuideStep(kGuideIsOver);
     walk.Find("UIStart");
     App::UI()->Hide("UIStart");
-    App::UI()->Show("UIGame", ";1");
+    App::UI()->Show("UIGame", ";" + mode);
     walk.WaitUntil([] { return FindGame() && FindGame()->Round() >= 0; });
   });
   // "rule 12": the player lives there and leads the force that holds it.

@@ -117,9 +117,16 @@ class SAccountSetInfo : public CheckedReply {
     Screen::Tip(3120);
     AppUtil::EmitEvent("user_edit");
     const int32_t sex = ValueConvert::ToInt(data.UserIcon()) > kLastMan;
-    if (sex != data.UserSex()) {
-      data.SetUserSex(sex);
+    const auto change = [sex] {
+      Data().SetUserSex(sex);
       RestartRunningGame();
+    };
+    if (sex != data.UserSex()) {
+      if (IsAwaited()) {
+        change();
+      } else {
+        Screen::Ask({.text = GameConfig::Text(3133), .no = "", .onYes = change});
+      }
     }
     data.GuideEnd(1);
   }

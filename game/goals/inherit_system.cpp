@@ -159,14 +159,14 @@ void InheritSystem::ChooseHeir(const std::string& reason) {
 
 void InheritSystem::OnPlayerInit() {
   Role& player = Player::Get();
-  for (const InheritThing* soul : GetSouls(Kind::Property, "", true)) {
-    player.ChangeAttr(soul->AttrKey(), soul->Value());
-  }
   const Ref<Role> heir = std::exchange(heir_, nullptr);
   SetWeek(heir ? week_ + 1 : 0);
   if (heir) {
     backup_ = heir;
     for (const char* key : kAbilities) player.SetAttr(key, heir->GetAttrOr(key, 0));
+  }
+  for (const InheritThing* soul : GetSouls(Kind::Property, "", true)) {  // on top of his own
+    player.ChangeAttr(soul->AttrKey(), soul->Value());
   }
   if (backup_) {
     PassTalents(player, *backup_, heir);

@@ -23,6 +23,7 @@ TEST(InheritSystem, TheHeirBringsWhatEchoesCover) {
   child.things->Add("3001", 5);
   EchoFor("2001_count_?2001").SetOwned(true);
   EchoFor("2001_lv_?2001").SetOwned(true);
+  Heirs().GetSouls(InheritThing::Kind::Property, "force").at(0)->SetOwned(true);
 
   game->GameOver("age");
   game.Frames(3);
@@ -33,7 +34,7 @@ TEST(InheritSystem, TheHeirBringsWhatEchoesCover) {
   Role& player = game.Player();
   EXPECT_EQ(Heirs().Week(), 1);
   EXPECT_FALSE(Heirs().FindHeir());
-  EXPECT_EQ(player.GetAttrOr("force", 0), 72);
+  EXPECT_EQ(player.GetAttrOr("force", 0), 72 + 3);
   EXPECT_TRUE(player.things->Find("8101"));
   ASSERT_TRUE(player.things->Find("2001"));
   EXPECT_EQ(dynamic_cast<UpgradableThing*>(player.things->Find("2001"))->Level(), 12);

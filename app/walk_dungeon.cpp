@@ -114,6 +114,7 @@ class Explorer {
     constexpr int kMostSteps = 300;
     if (++steps_ > kMostSteps) throw WalkThrough::Failure("to get there", "no end of steps");
     if (!IsWalking()) walk_.Play("read");
+    if (!Maps().FindCurrent()) return;  // the last step had led out
     const std::vector<Cell> path = PathTo(target);
     if (byKeys_) {
       const int32_t x = path.front().x - Here().x, y = path.front().y - Here().y;

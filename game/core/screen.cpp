@@ -1,9 +1,12 @@
 #include "game/core/screen.h"
 
+#include <algorithm>
+
 #include "engine/scene/main_loop.h"
 #include "engine/ui/input_field.h"
 #include "engine/ui/label.h"
 #include "framework/core/app.h"
+#include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "framework/sound/sound_system.h"
 #include "game/log/news.h"
@@ -24,6 +27,13 @@ Value ParamOf(const Args& args) {
 }
 
 UISystem* Windows() { return App::Stopped() ? nullptr : App::UI(); }
+
+// Letters need more room than Chinese characters. 0: any length.
+int32_t RoomFor(int32_t characters) {
+  constexpr int32_t kLetters = 18;  // as the player's own name
+  const bool isChinese = AppUtil::Language() == LanguageCode::ChineseSimplified;
+  return characters == 0 || isChinese ? characters : std::max(characters, kLetters);
+}
 }  // namespace
 
 void Screen::Tip(const std::string& text) {
@@ -32,9 +42,7 @@ void Screen::Tip(const std::string& text) {
   Log::Info("tip: " + text);
 }
 
-void Screen::Tip(int32_t textId, const Args& args) {
-  Tip(News::Line(textId).Text(args));
-}
+void Screen::Tip(int32_t textId, const Args& args) { Tip(News::Line(textId).Text(args)); }
 
 void Screen::AchieveTip(int32_t textId, const Args& args) {
   const std::string text = GameConfig::Format(textId, args);
@@ -46,11 +54,10 @@ void Screen::Ask(const Question& question) {
   if (hooks.ask) return hooks.ask(question);
   if (!Windows()) return Log::Info("nobody can be asked: " + question.text);
   UIDialog* dialog =
-      question.no
-          ? UIDialog::ShowDialog2(question.text, question.title, question.no, question.onNo,
-                                  question.yes, question.onYes, UILayer::Default)
-          : UIDialog::ShowDialog1(question.text, question.title, question.yes, question.onYes,
-                                  UILayer::Default);
+      question.no ? UIDialog::ShowDialog2(question.text, question.title, question.no, question.onNo,
+                                          question.yes, question.onYes, UILayer::Default)
+                  : UIDialog::ShowDialog1(question.text, question.title, question.yes,
+                                          question.onYes, UILayer::Default);
   if (!dialog) return;
   if (question.mustAnswer) dialog->SetTouchHide(false);
   dialog->SetHideCallback(question.onLeave);
@@ -68,7 +75,7 @@ void Screen::AskText(const TextQuestion& question) {
       UIDialogInput::ShowInput(question.title, question.text, question.initial, done);
   if (!dialog) return;
   if (!question.button.empty()) dialog->SetNeutralButton(question.button, done);
-  if (dialog->inputField) dialog->inputField->SetCharacterLimit(question.maxLength);
+  if (dialog->inputField) dialog->inputField->SetCharacterLimit(RoomFor(question.maxLength));
   dialog->SetHideCallback(question.onLeave);
 }
 

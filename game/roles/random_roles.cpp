@@ -21,6 +21,7 @@ constexpr int32_t kFirstId = 99000, kLastId = 90000;  // they count down
 constexpr int64_t kFirstMaxPower = 5000000;
 constexpr int32_t kMatches = 10;  // who appear when the player has outgrown all others
 constexpr int32_t kWeakPower = 2000, kWeakSources = 20000;
+constexpr int64_t kStrong = 1000000, kMighty = 8000000;
 
 template <class T>
 const T& AnyOf(const std::vector<T>& list) {
@@ -133,15 +134,22 @@ JsonObject& RandomRoles::Make(int64_t power, const std::string& placeId, const R
 
 // Somebody about as strong; without one, the strongest of the place.
 const Role& RandomRoles::ChooseSource(int64_t power, const std::string& placeId) const {
-  Ids near;
+  Ids near, strong;
   for (const JsonObject* row : system_.rows->All()) {
-    if (row->Int("place") >= 1 && IsNear(system_.rows->PowerOf(*row), power)) {
+    if (row->Int("place") < 1) continue;
+    const int64_t known = system_.rows->PowerOf(*row);
+    if (IsNear(known, power)) {
       near.push_back(row->Text("id"));
+    } else if (known > kMighty && power > kStrong) {
+      strong.push_back(row->Text("id"));
     }
   }
   if (power < maxPower_ && !near.empty()) return Role::Get(AnyOf(near));
   Ids ids = system_.rows->IdsAt(placeId);
-  if (ids.empty()) ids = near;
+  if (ids.empty()) {
+    ids = near;
+    ids.insert(ids.end(), strong.begin(), strong.end());
+  }
   if (ids.size() > 3) ids.resize(3);
   if (!ids.empty()) return Role::Get(AnyOf(ids));
   const RoleList made = system_.All();

@@ -267,8 +267,8 @@ void FightSystem::OnRoleRemove(Role& role) {
   if (role.tid == marryChallenger_) marryChallenger_.clear();
   if (role.tid == marryWinner_) marryWinner_ = std::exchange(marryChallenger_, "");
   RoleAppoints& appoints = *Player::Get().appoints;
-  for (const Ref<AppointRecord>& appoint : appoints.Except(role, AppointRecord::kStanding)) {
-    appoints.Cancel(role, appoint->Round());
+  for (const Ref<AppointRecord>& appoint : AppointList(appoints.All())) {
+    if (appoint->RoleId() == role.tid) appoints.Cancel(role, appoint->Round());
   }
 }
 

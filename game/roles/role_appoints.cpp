@@ -82,11 +82,6 @@ AppointList RoleAppoints::Until(int32_t round) const {
 AppointList RoleAppoints::Except(int32_t round) const {
   return Select([round](const AppointRecord& appoint) { return appoint.Round() != round; });
 }
-AppointList RoleAppoints::Except(const Role& other, int32_t round) const {
-  return Select([&](const AppointRecord& appoint) {
-    return appoint.RoleId() == other.tid && appoint.Round() != round;
-  });
-}
 
 int64_t RoleAppoints::Cost() const {
   int64_t cost = 0;

@@ -52,7 +52,6 @@ class RoleAppoints : public Part {
   AppointList At(int32_t round) const;
   AppointList Until(int32_t round) const;
   AppointList Except(int32_t round) const;
-  AppointList Except(const Role& other, int32_t round) const;  // with that one, at other times
 
   int64_t Cost() const;  // the mind that all of them bind
   void ForgetFought();   // those whose round is past

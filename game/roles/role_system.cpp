@@ -116,6 +116,7 @@ void RoleSystem::RemoveNow(const std::string& id) {
   if (!row || std::find(gone_.begin(), gone_.end(), id) != gone_.end()) return;
   if (const Ref<Role> role = Role::FindMade(id)) {
     role->team->Leave();
+    if (Role* group = role->FindOwner()) group->things->RemoveByKey(role->Key());
     AppUtil::EmitEvent("role_remove", {id});
   }
   rows->Remove(*row);
@@ -155,6 +156,7 @@ void RoleSystem::Stop() {
   for (const auto& [id, role] : roles_) present.push_back(role);
   for (const Ref<Role>& role : present) role->Destroy();
   GameSystem::Stop();
+  guests_.clear();
   rows->Forget();
 }
 

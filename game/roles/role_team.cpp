@@ -70,7 +70,8 @@ int64_t RoleTeam::Power() const {
 
 void RoleTeam::Add(Role& role) {
   if (&role == &role_) return;
-  if (role.team->IsMember() && role.team->leaderId_ != role_.tid) role.team->Leave();
+  if (IsMember()) Leave();  // who leads follows nobody, and who follows leads nobody
+  if (role.team->leaderId_ != role_.tid) role.team->Leave();
   if (!Has(role)) members_.push_back(role.tid);
   if (!role_.formation->Seats().Contains(role.tid)) role_.formation->SetSeat(role);
   role.team->leaderId_ = role_.tid;

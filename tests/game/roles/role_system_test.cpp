@@ -53,6 +53,32 @@ TEST(RoleSystem, WhoIsRemovedStaysUntilTheFrameEndsAndNeverComesBack) {
   EXPECT_EQ(Role::Find(id), nullptr);
 }
 
+// The next life gives their ids to others.
+TEST(RoleSystem, GuestsOfAFightThatNeverEndedTakeNobodyWithThem) {
+  TestGame game;
+  const Ref<JsonObject> row = Make<JsonObject>();
+  const std::string guest = AllRoles().AddGuest(*row, {}).tid;
+  game->StopGame();
+  game->StartGame();
+
+  const std::string id = AllRoles().rows->Copy(*row).tid;
+  ASSERT_EQ(id, guest);
+  AllRoles().RemoveGuests();
+  game.Frames(2);
+  EXPECT_TRUE(AllRoles().IsAlive(id));
+}
+
+TEST(TeamRole, LosesWhoLeavesTheWorld) {
+  TestGame game;
+  Role &one = game.AddRole(), &other = game.AddRole(), &both = game.AddRole(R"({"place":-2})");
+  both.things->Add(one.tid);
+  both.things->Add(other.tid);
+
+  AllRoles().Remove(one);
+  game.Frames(1);
+  EXPECT_EQ(both.things->All(ThingKind::Role), ThingList{&other});
+}
+
 TEST(TeamRole, IsAsStrongAsAllAndAsGoodAsTheBest) {
   TestGame game;
   Role& one = game.AddRole(R"({"level":5,"atk":100})");

@@ -33,6 +33,19 @@ TEST(RoleTeam, SomebodyIsInOneTeamOnce) {
   EXPECT_EQ(&member.team->GetLeader(), &other);
 }
 
+TEST(RoleTeam, WhoFollowsLeadsNobody) {
+  TestGame game;
+  Role &lead = game.AddRole(), &member = game.AddRole(), &third = game.AddRole();
+  lead.team->Add(member);
+  lead.team->Add(third);
+
+  member.team->Add(lead);
+  EXPECT_EQ(&lead.team->GetLeader(), &member);
+  EXPECT_EQ(member.team->Roles(), (RoleList{&member, &lead}));
+  EXPECT_EQ(lead.formation->Id(), "0");
+  EXPECT_FALSE(third.team->IsMember());
+}
+
 TEST(RoleTeam, MembersKnowTheirLeaderAfterALoad) {
   TestGame game;
   const std::string lead = game.AddRole().tid, member = game.AddRole().tid;

@@ -32,7 +32,6 @@ using engine::Window;
 namespace {
 
 constexpr float kFrameSeconds = 1.0f / 30;
-constexpr double kPatience = 5;  // seconds of game time that a step waits for what it needs
 
 std::map<std::string, WalkThrough::Step, std::less<>>& Steps() {
   static std::map<std::string, WalkThrough::Step, std::less<>> steps;
@@ -172,7 +171,7 @@ struct BuiltInSteps {
     });
     WalkThrough::AddStep("wait", [](WalkThrough& walk, const Words& w) {
       if (engine::ParseDouble(w.at(1))) return walk.Wait(ToNumber(w[1]));
-      walk.Find(w[1]);
+      walk.Find(w[1], w.size() > 2 ? ToNumber(w[2]) : WalkThrough::kUsualWait);
     });
     WalkThrough::AddStep("gone", [](WalkThrough& walk, const Words& w) {
       const std::string& path = w.at(1);
@@ -273,9 +272,9 @@ SceneObject* WalkThrough::FindNow(std::string_view path) {
   return FindBelow(engine::SceneManager::Root(), engine::text::Split(path, '/'), 0);
 }
 
-SceneObject& WalkThrough::Find(const std::string& path) {
+SceneObject& WalkThrough::Find(const std::string& path, double seconds) {
   SceneObject* found = nullptr;
-  if (!WaitUntil([&] { return (found = FindNow(path)) != nullptr; })) {
+  if (!WaitUntil([&] { return (found = FindNow(path)) != nullptr; }, seconds)) {
     throw Failure(path, "nothing of that name");
   }
   return *found;
@@ -295,11 +294,11 @@ void WalkThrough::Frame() {
   std::this_thread::sleep_for(rest);
 }
 
-bool WalkThrough::WaitUntil(const std::function<bool()>& condition) {
+bool WalkThrough::WaitUntil(const std::function<bool()>& condition, double seconds) {
   const double start = engine::Time::Real();
   for (double waited = 0; !condition(); waited += kFrameSeconds) {
     if (MainLoop::IsQuitting()) return false;
-    if (waited > kPatience) {
+    if (waited > seconds) {
       if (engine::Time::Real() - start > patience) return false;
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

@@ -13,6 +13,7 @@
 //   key Enter                           Enter, Escape, Tab, Backspace, Delete, arrows, a character
 //   wait 2                              seconds of game time
 //   wait UIBell                         until it is there
+//   wait UIResult 90                    which may take so many seconds of game time
 //   gone UIBell                         until it is not
 //   expect UIBell/content "Nobody."     what it says
 //   expect-state UIBell/BtnRing off     on, off (toggles); enabled, disabled
@@ -59,9 +60,10 @@ class WalkThrough {
         : std::runtime_error("expected " + expected + ", found " + found) {}
   };
 
-  // Lets frames pass until the condition holds; false when it didn't within a few seconds, both of
-  // the game and of the clock.
-  bool WaitUntil(const std::function<bool()>& condition);
+  // Lets frames pass until the condition holds; false when it didn't within so many seconds of the
+  // game, and `patience` of the clock.
+  static constexpr double kUsualWait = 5;
+  bool WaitUntil(const std::function<bool()>& condition, double seconds = kUsualWait);
   void Wait(double seconds);
   // The same while the game's time stands still, for what happens outside the program.
   bool WaitOutside(const std::function<bool()>& condition);
@@ -69,7 +71,7 @@ class WalkThrough {
   void Play(const std::string& line);  // a step, as it would stand in the file
 
   // An active object by its path; throws when it doesn't appear.
-  engine::SceneObject& Find(const std::string& path);
+  engine::SceneObject& Find(const std::string& path, double seconds = kUsualWait);
   static engine::SceneObject* FindNow(std::string_view path);
 
   // The text on an object or below it, without markup.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <exception>
 
+#include "engine/core/log.h"
 #include "engine/core/numbers.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
@@ -48,12 +49,12 @@ int32_t BattleSystem::Start(const Ref<BattleRecord>& battle, const BattleCallbac
   }
   // Nobody fights in two places: what he is in already is decided first.
   while (now_.battle && IsWantedHere(*battle)) Close();
+  if (!now_.battle) return Run(battle, done);
   Course watched = std::exchange(now_, {});
-  const int32_t winGroup = Run(battle, done);
-  if (watched.battle) {
-    now_ = std::move(watched);
-    SetDuring(true);
-  }
+  int32_t winGroup = BattleRecord::kNobody;
+  engine::Guarded("a battle beside another", [&] { winGroup = Run(battle, done); });
+  now_ = std::move(watched);
+  SetDuring(true);
   return winGroup;
 }
 

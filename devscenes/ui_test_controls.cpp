@@ -46,15 +46,15 @@ class Ware : public Object, public IIconSubject {
 
 const std::vector<Ref<Ware>>& Wares() {
   static const std::vector<Ref<Ware>> wares{
-      Make<Ware>(Kind::Item, "test.ware.herbs", 3004, 1, 12),
-      Make<Ware>(Kind::Item, "test.ware.potion", 3007, 2, 3),
-      Make<Ware>(Kind::Gear, "test.ware.sword", 2001, 3, 1, IIconSubject::Rank{4, 0}),
-      Make<Ware>(Kind::Gear, "test.ware.robe", 2051, 4, 1, IIconSubject::Rank{7, 0}),
-      Make<Ware>(Kind::Item, "test.ware.orb", 2111, 5, 1, IIconSubject::Rank{12000, 2}),
-      Make<Ware>(Kind::Skill, "test.ware.scroll", 3155, 6, 1, IIconSubject::Rank{1, 1}),
-      Make<Ware>(Kind::Item, "test.ware.stones", 3057, 1, 88),
-      Make<Ware>(Kind::Gear, "test.ware.boots", 2094, 2, 1, IIconSubject::Rank{2, 0}),
-      Make<Ware>(Kind::Skill, "test.ware.flute", 2028, 3, 1, IIconSubject::Rank{1, 0})};
+      Make<Ware>(Kind::Item, "test.ware.herbs", 3078, 1, 12),
+      Make<Ware>(Kind::Item, "test.ware.potion", 3052, 2, 3),
+      Make<Ware>(Kind::Gear, "test.ware.sword", 2004, 3, 1, IIconSubject::Rank{4, 0}),
+      Make<Ware>(Kind::Gear, "test.ware.robe", 2016, 4, 1, IIconSubject::Rank{7, 0}),
+      Make<Ware>(Kind::Item, "test.ware.orb", 3162, 5, 1, IIconSubject::Rank{12000, 2}),
+      Make<Ware>(Kind::Skill, "test.ware.scroll", 3701, 6, 1, IIconSubject::Rank{1, 1}),
+      Make<Ware>(Kind::Item, "test.ware.stones", 3559, 1, 88),
+      Make<Ware>(Kind::Gear, "test.ware.boots", 2034, 2, 1, IIconSubject::Rank{2, 0}),
+      Make<Ware>(Kind::Skill, "test.ware.flute", 2063, 3, 1, IIconSubject::Rank{1, 0})};
   return wares;
 }
 

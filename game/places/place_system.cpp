@@ -137,6 +137,7 @@ void PlaceSystem::OnRoleRemove(Role& role) {
   for (const Ref<Place>& place : Made()) {
     place->visitors->Remove(role);
     place->prison->Remove(role);
+    if (place->commands->EditTeam() == role.tid) place->commands->SetEditTeam("");
     if (place->members->Has(role)) place->members->Leave(role);
   }
 }

@@ -89,12 +89,12 @@ void RoleTraits::Fields(Saved& saved) {
 void RoleTraits::Init() {
   const JsonObject* row = role_.Row();
   if (!row) return;
+  role_.SetAttr("iq", row->Int("iq"));  // these two first, as after a load
+  SetSpeed(row->Int("speed"));
   SetCmd(Roll(*row, "cmd"));
   SetStrength(Roll(*row, "force"));
   SetWisdom(Roll(*row, "wisdom"));
   SetPolitics(Roll(*row, "politics"));
-  SetSpeed(row->Int("speed"));
-  role_.SetAttr("iq", row->Int("iq"));
   const int32_t same = row->Int("same");
   SetSame(same == -1 ? AppUtil::RandomFrom(kCharacters - 1) : same);
 }

@@ -14,6 +14,7 @@
 #include "game/core/player.h"
 #include "game/deeds/acts.h"
 #include "game/places/place.h"
+#include "game/places/place_commands.h"
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
 #include "game/places/place_system.h"
@@ -114,7 +115,10 @@ void TieBonds(Fate& fate) {
   player.appoints->Make(anybody(), 100000);
   player.appoints->Make(anybody(), AppointRecord::kStanding);
   Role& prisoner = anybody();
-  if (Place* place = Place::Of(prisoner)) place->prison->Add(prisoner);
+  if (Place* place = Place::Of(prisoner)) {
+    place->prison->Add(prisoner);
+    place->commands->SetEditTeam(anybody().tid);
+  }
   Duel::Fight(anybody(), anybody(), {}, BattleCallback([](int32_t) {}));
 }
 
@@ -180,9 +184,11 @@ TEST(Leaving, NobodyKeepsAnythingOfTheDead) {
     LeaveOutMemories(*record->Child("system"));
     ExpectNone(gone, record, "");
     if (i % 10 != 9) continue;
-    GameSmall::SetRecord("rec_loading", save);
+    ForPlaces([](Place& place) { place.commands->DropEditTeam(); });  // as a load does
+    const std::string whole = game->Save(0, false);
+    GameSmall::SetRecord("rec_loading", whole);
     game->RestartGame();
-    EXPECT_EQ(game->Save(0, false) == save, true) << "a load changes something in round " << i;
+    EXPECT_TRUE(game->Save(0, false) == whole) << "a load changes something in round " << i;
   }
   EXPECT_EQ(game.errors, std::vector<std::string>());
   EXPECT_GT(gone.size(), 20u);

@@ -13,6 +13,11 @@ namespace {
 std::string Colored(std::string_view color, const std::string& text) {
   return "<color=#" + std::string(color) + ">" + text + "</color>";
 }
+
+std::string WithAmount(const std::string& name, int64_t amount) {
+  constexpr int32_t kNameAndAmount = 77606;  // languages differ in the blank between them
+  return GameConfig::Format(kNameAndAmount, {name, GameText::Signed(amount)});
+}
 }  // namespace
 
 std::string GameText::BigNumber(int64_t value, int32_t decimals, bool plusSign) {
@@ -22,7 +27,7 @@ std::string GameText::BigNumber(int64_t value, int32_t decimals, bool plusSign) 
 std::string GameText::Signed(int64_t value) { return BigNumber(value, 1, true); }
 
 std::string GameText::Change(std::string_view attribute, int64_t amount) {
-  return VarObject::AttrDisplayName(attribute) + " " + BigNumber(amount, 1, true);
+  return WithAmount(VarObject::AttrDisplayName(attribute), amount);
 }
 
 std::string GameText::RoleName(const std::string& plain) { return Colored("51CFD8FF", plain); }
@@ -46,7 +51,7 @@ std::string GameText::Things(const CountList& things) {
   for (const auto& [id, count] : things) {
     std::string& text = parts.emplace_back(ThingId::Name(id));
     if (ThingId::IsStacked(id)) {
-      text += " " + BigNumber(count, 1, true);
+      text = WithAmount(text, count);
     } else if (count != 1) {
       text += " x" + BigNumber(count);
     }

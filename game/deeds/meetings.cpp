@@ -7,6 +7,7 @@
 #include "framework/data/game_config.h"
 #include "game/battle/hide_weapon.h"
 #include "game/battle/loot.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
@@ -64,12 +65,12 @@ int32_t CostOfDay(const Role& partner, float lowest) {
 }
 
 std::string NamesOf(const std::vector<Ref<Thing>>& things) {
-  std::string names;
+  Ids names;
   for (const Ref<Thing>& thing : things) {
-    if (!names.empty()) names += ",";
-    names += thing->Name() + "*" + std::to_string(thing->Count());
+    const std::string count = thing->Count() == 1 ? "" : " x" + std::to_string(thing->Count());
+    names.push_back(thing->Name() + count);
   }
-  return names.empty() ? GameConfig::Text(2066) : names;
+  return GameText::List(names);
 }
 
 // Who attacks the good is bad, who attacks the bad is good.
@@ -118,7 +119,11 @@ void Acts::PlayWith(Role& role, Role& partner) {
   const Lesson lesson = Learn(role, partner);
   const int32_t cost = CostOfDay(partner, lesson.lowest);
   role.money->Spend(cost);
-  News::Good(3226, {partner.Name(), feel, NamesOf(lesson.learned), cost}, kPlayTitle);
+  if (lesson.learned.empty()) {
+    News::Good(77605, {partner.Name(), feel, cost}, kPlayTitle);
+  } else {
+    News::Good(3226, {partner.Name(), feel, NamesOf(lesson.learned), cost}, kPlayTitle);
+  }
   const Ref<engine::List> learned = Make<engine::List>();
   for (const Ref<Thing>& thing : lesson.learned) {
     role.things->Add(thing->tid, thing->Count());

@@ -52,7 +52,7 @@ constexpr AttrText kNames[] = {
     {"feel", 5152},       {"food", 5207},       {"moneyAdd", 5226},
     {"moneySub", 5231},   {"foodAdd", 5232},    {"foodSub", 5233},
     {"same", 5257},       {"luck", 5350},       {"contri", 45009},
-    {"pot", 47003},       {"mind", 47005},    {"exp", 78705}};
+    {"pot", 47003},       {"mind", 47005},      {"exp", 78705}};
 
 const AttrText* FindText(std::span<const AttrText> texts, std::string_view key) {
   const auto found = std::find_if(texts.begin(), texts.end(),
@@ -161,19 +161,23 @@ void VarObject::LoadRowAttrs() {
 
 // Whether loading takes it from the row by itself.
 bool VarObject::ComesFromRow(std::string_view key, int32_t value) const {
-  const auto holds = [key](const auto& keys) { return std::ranges::find(keys, key) != std::end(keys); };
+  const auto holds = [key](const auto& keys) {
+    return std::ranges::find(keys, key) != std::end(keys);
+  };
   return holds(RowAttrs()) || (value > 0 && (holds(MainAttrs()) || holds(SubAttrs())));
 }
 
 void VarObject::Write(JsonObject& into) const {
   ConfigObject::Write(into);
-  const Ref<JsonObject> changed = Make<JsonObject>();
+  Ref<JsonObject> changed;
   const JsonObject* row = attrs.Empty() ? nullptr : Row();
   for (const auto& [key, value] : attrs) {
     const bool asInRow = row && row->ContainsKey(key) && row->Long(key) == value;
-    if (!asInRow || !ComesFromRow(key, value)) changed->SetItem(key, value);
+    if (asInRow && ComesFromRow(key, value)) continue;
+    if (!changed) changed = Make<JsonObject>();
+    changed->SetItem(key, value);
   }
-  if (changed->Count() > 0) into.SetItem("prop", changed);
+  if (changed) into.SetItem("prop", changed);
 }
 
 void VarObject::Read(const JsonObject& from) {

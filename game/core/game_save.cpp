@@ -3,6 +3,7 @@
 // What can't be read is never thrown away: it is set aside, and the last game that could be read
 // takes its place.
 #include "engine/core/random.h"
+#include "engine/core/time.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
@@ -27,6 +28,8 @@ constexpr const char* kDownloaded = "rec_loading";  // of the cloud, to be loade
 constexpr const char* kLastGood = "rec_good";       // as it was loaded last
 constexpr const char* kReplaced = "rec_replaced";   // by a downloaded one, until that is loaded
 constexpr const char* kBroken = "rec_broken";       // for whoever can mend it
+
+constexpr double kLongestRound = 10;  // seconds: then the player is being asked something
 
 std::string SlotKey(int32_t slot) { return "rec" + std::to_string(slot); }
 
@@ -105,8 +108,25 @@ std::string GameSmall::Save(int32_t slot, bool store) {
 
 // A game that was never begun, or is over, leaves what is stored as it is.
 void GameSmall::SaveCurrent() {
+  StopTask("save");
   if (Started() && !Ending()) Save(0, true);
   EMIT("save_current");
+}
+
+void GameSmall::SaveByTheWay() {
+  if (Started() && !Ending()) StartTask(SaveInSteps(), "save");
+}
+
+Task<> GameSmall::SaveInSteps() {
+  const double latest = engine::Time::RealNow() + kLongestRound;
+  co_await Until([=, this] { return !inRound_ || engine::Time::RealNow() > latest; });
+  co_await EndOfFrame();  // before anything new begins
+  const std::string text = Save(0, false);
+  co_await NextFrame();
+  SetRecord(SlotKey(0), text);
+  EMIT("save_current");
+  co_await NextFrame();
+  SecurePrefs::Save();
 }
 
 // ---- loading ----

@@ -34,6 +34,7 @@ namespace {
 const auto type = engine::Register<GameSmall, GameBase>("GameSmall")
                       .Field("errorBonusMoney", &GameSmall::errorBonusMoney)
                       .Method("SaveCurrent", &GameSmall::SaveCurrent)
+                      .Method("SaveByTheWay", &GameSmall::SaveByTheWay)
                       .Method("PlayMusic", &GameSmall::PlayMusic);
 
 constexpr float kSaveSeconds = 30;
@@ -82,7 +83,7 @@ void GameSmall::OnGameStart() {
   SetPlayerIcon(App::Data()->UserIcon());
   for (const Weak<GameSystem>& system : systems_) system->Start();
   if (!loaded_) NextRoundAsync("");
-  CallRepeatedly("SaveCurrent", kSaveSeconds, kSaveSeconds);
+  CallRepeatedly("SaveByTheWay", kSaveSeconds, kSaveSeconds);
   PlayMusic();
   SDKSystem::Stat(StatKind::StartLevel, {"game"});
 }
@@ -95,14 +96,16 @@ void GameSmall::OnGameOver(const std::string& reason) {
   Screen::HideDialogs();
   Screen::Hide("UIWorldMap");
   GameBase::OnGameOver(reason);
+  StopTask("save");
   ClearRecord();
-  CancelCalls("SaveCurrent");
+  CancelCalls("SaveByTheWay");
   EMIT("save_current");
   SDKSystem::Stat(StatKind::FinishLevel, {"game"});
 }
 
 void GameSmall::OnGameStop() {
   AbortRound();
+  StopTask("save");
   StopSystems();
   CancelCalls("PlayMusic");
   ThingFactory::InstanceCounter = 0;
@@ -120,7 +123,7 @@ void GameSmall::OnGameReset() {
   round_ = -1;
   placeId_.clear();
   ClearRecord();
-  CancelCalls("SaveCurrent");
+  CancelCalls("SaveByTheWay");
 }
 
 void GameSmall::UpdateLogic() {

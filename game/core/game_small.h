@@ -60,6 +60,7 @@ class GameSmall : public GameBase, public IVarAccess {
   std::string Save(int32_t slot, bool store);
   bool Load(int32_t slot);  // false: a new life has begun
   void SaveCurrent();
+  void SaveByTheWay();  // soon, when nothing else is at work
   bool Loaded() const { return loaded_; }
   static std::string GetRecord(int32_t slot);
   static std::string GetRecord(const std::string& key);
@@ -94,6 +95,8 @@ class GameSmall : public GameBase, public IVarAccess {
   void BeginTurn(GameSystem& system);
   void AbortRound();
   void EndRound(bool lived);
+
+  Task<> SaveInSteps();
 
   enum class Reading { Good, TooOld, Broken };
   Reading Read(const std::string& text);

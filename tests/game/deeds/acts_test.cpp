@@ -149,6 +149,41 @@ TEST(Teams, TakeFiveBesidesTheLeader) {
   EXPECT_TRUE(PlayerActs::RemoveTeamMember(game.Player(), *roles[0]));
 }
 
+// Whatever is divided or multiplied here may be nothing, or more than a number holds.
+TEST(Acts, HoldBetweenThoseWhoHaveNothingAndThoseWhoHaveAll) {
+  TestGame game;
+  const RoleList people{&game.AddRole(), &game.AddRole(R"({"sex":1,"level":500,"atk":2000000000,
+      "def":2000000000,"force":2000000000,"politics":2000000000,"fame":2000000000,"good":-2000000000,
+      "money":2147483647,"feel_ratio":1000000,"exp":2147483647,"same":2000000000})")};
+  for (Role* role : people) {
+    role->things->Add("2001");
+    role->things->Add("1101");
+    for (Role* other : people) {
+      if (role == other) continue;
+      for (const int64_t feel : {int64_t{Feelings::Max()}, int64_t{INT32_MIN}}) {
+        const CountList gift = Gift(kMoneyId, INT32_MAX);
+        Relations().Get(*other, *role).SetFeel(feel);
+        Acts::Answer(*other);
+        Acts::PlayWith(*role, *other);
+        for (const Ref<Thing>& thing : role->things->All()) Acts::Attack(*role, *other, *thing);
+        Acts::MakeLoveWith(*role, *other);
+        for (const RelationKind kind : {kMaster, kLover, kRelative}) {
+          Acts::CreateRelation(*role, kind, gift, *other);
+          Relations().Get(*role, *other).AddKind(kind, INT32_MAX);
+          Acts::BreakRelation(*role, kind, gift, *other);
+        }
+        Acts::GiveGift(*role, gift, *other);
+        role->team->Add(*other);
+        role->team->SetMindTotal(INT32_MAX);
+        role->team->SetMindTotal(INT32_MIN);
+        Relations().Fade(INT32_MAX);
+      }
+      EXPECT_LE(Relations().Feel(*role, *other), Feelings::Max());
+      EXPECT_GE(role->mind->Total(), 0);
+    }
+  }
+}
+
 // ---- sects ----
 
 struct Entry {

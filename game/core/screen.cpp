@@ -1,12 +1,8 @@
 #include "game/core/screen.h"
 
-#include <algorithm>
-
 #include "engine/scene/main_loop.h"
-#include "engine/ui/input_field.h"
 #include "engine/ui/label.h"
 #include "framework/core/app.h"
-#include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "framework/sound/sound_system.h"
 #include "game/log/news.h"
@@ -27,13 +23,6 @@ Value ParamOf(const Args& args) {
 }
 
 UISystem* Windows() { return App::Stopped() ? nullptr : App::UI(); }
-
-// Letters need more room than Chinese characters. 0: any length.
-int32_t RoomFor(int32_t characters) {
-  constexpr int32_t kLetters = 18;  // as the player's own name
-  const bool isChinese = AppUtil::Language() == LanguageCode::ChineseSimplified;
-  return characters == 0 || isChinese ? characters : std::max(characters, kLetters);
-}
 }  // namespace
 
 void Screen::Tip(const std::string& text) {
@@ -75,7 +64,7 @@ void Screen::AskText(const TextQuestion& question) {
       UIDialogInput::ShowInput(question.title, question.text, question.initial, done);
   if (!dialog) return;
   if (!question.button.empty()) dialog->SetNeutralButton(question.button, done);
-  if (dialog->inputField) dialog->inputField->SetCharacterLimit(RoomFor(question.maxLength));
+  dialog->SetLongest(question.maxLength);
   dialog->SetHideCallback(question.onLeave);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/core/text.h"
 #include "engine/ui/input_field.h"
 #include "framework/core/app.h"
+#include "framework/core/app_util.h"
 #include "ui/framework/windows/ui_system.h"
 
 static const auto numberType =
@@ -121,3 +122,11 @@ void UIDialogInput::OnShow() {
 void UIDialogInput::OnInputEnd(const Args& args) { input = engine::ToText(args.at(0)); }
 
 void UIDialogInput::SetDesc(const std::string& text) { Write(textDesc, text); }
+
+void UIDialogInput::SetLongest(int characters) {
+  constexpr int kLetters = 18;
+  const bool isChinese = AppUtil::Language() == LanguageCode::ChineseSimplified;
+  if (!inputField) return;
+  inputField->SetCharacterLimit(characters == 0 || isChinese ? characters
+                                                             : std::max(characters, kLetters));
+}

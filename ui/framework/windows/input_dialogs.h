@@ -65,6 +65,8 @@ class UIDialogInput : public UIDialog {
   const std::string& InitText() const { return initText_; }
   void SetInitText(std::string text) { initText_ = std::move(text); }
   void SetDesc(const std::string& text);
+  // So many Chinese characters, or as many letters as a name takes. 0: any number.
+  void SetLongest(int characters);
 
   void Active() override;
   void OnShow() override;

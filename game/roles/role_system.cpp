@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/log.h"
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "framework/core/app_util.h"
@@ -115,9 +116,11 @@ void RoleSystem::RemoveNow(const std::string& id) {
   const JsonObject* row = rows->Find(id);
   if (!row || std::find(gone_.begin(), gone_.end(), id) != gone_.end()) return;
   if (const Ref<Role> role = Role::FindMade(id)) {
-    role->team->Leave();
-    if (Role* group = role->FindOwner()) group->things->RemoveByKey(role->Key());
-    AppUtil::EmitEvent("role_remove", {id});
+    engine::Guarded("the end of " + id, [&] {  // which a failure elsewhere doesn't put off
+      role->team->Leave();
+      if (Role* group = role->FindOwner()) group->things->RemoveByKey(role->Key());
+      AppUtil::EmitEvent("role_remove", {id});
+    });
   }
   rows->Remove(*row);
   roles_.Remove(id);

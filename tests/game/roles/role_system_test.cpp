@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "framework/core/app_util.h"
 #include "game/roles/random_roles.h"
 #include "game/roles/role_location.h"
@@ -51,6 +53,19 @@ TEST(RoleSystem, WhoIsRemovedStaysUntilTheFrameEndsAndNeverComesBack) {
   AppUtil::OffEvent("role_remove", count);
   game.Reload();
   EXPECT_EQ(Role::Find(id), nullptr);
+}
+
+TEST(RoleSystem, PeopleLeaveThoughSomebodyWhoHearsOfItFails) {
+  TestGame game;
+  const std::string first = game.AddRole().tid, second = game.AddRole().tid;
+  const EventCallback fail = [](const Args&) { throw std::runtime_error("a listener fails"); };
+  AppUtil::OnEvent("role_remove", fail);
+  for (const std::string& id : {first, second}) {
+    AllRoles().Remove(id);
+    game.Frames(1);
+    EXPECT_EQ(Role::Find(id), nullptr);
+  }
+  AppUtil::OffEvent("role_remove", fail);
 }
 
 // The next life gives their ids to others.

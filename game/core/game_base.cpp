@@ -97,7 +97,7 @@ void GameBase::GameOver(const std::string& reason) {
 
 Task<> GameBase::StopAfterFrame() {
   co_await EndOfFrame();
-  StopGame();
+  if (ending_) StopGame();  // else the next one has begun already
 }
 
 void GameBase::RemoveGame() {

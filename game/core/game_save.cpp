@@ -106,11 +106,13 @@ std::string GameSmall::Save(int32_t slot, bool store) {
   return text;
 }
 
-// A game that was never begun, or is over, leaves what is stored as it is.
+// A game that was never begun, or is over, leaves what is stored as it is. What outlives the game
+// reaches the disk together with it: killed at any moment, the program finds both as they belong.
 void GameSmall::SaveCurrent() {
   StopTask("save");
-  if (Started() && !Ending()) Save(0, true);
+  if (Started() && !Ending()) SetRecord(SlotKey(0), Save(0, false));
   EMIT("save_current");
+  SecurePrefs::Save();
 }
 
 void GameSmall::SaveByTheWay() {

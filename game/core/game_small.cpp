@@ -99,7 +99,7 @@ void GameSmall::OnGameOver(const std::string& reason) {
   StopTask("save");
   ClearRecord();
   CancelCalls("SaveByTheWay");
-  EMIT("save_current");
+  SaveCurrent();
   SDKSystem::Stat(StatKind::FinishLevel, {"game"});
 }
 

@@ -195,7 +195,9 @@ int32_t GameEventSystem::GivenCount(std::string_view thingId) const {
 
 void GameEventSystem::Start() {
   GameSystem::Start();
-  if (!choiceEvent_.empty()) Run(choiceEvent_);  // it was saved before he had answered
+  if (choiceEvent_.empty()) return;
+  if (int32_t* count = counts_.Find(choiceEvent_)) --*count;  // it has yet to be answered
+  Run(choiceEvent_);
 }
 
 void GameEventSystem::Stop() {

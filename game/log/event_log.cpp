@@ -74,11 +74,17 @@ void EventLog::SetDlgDisabled(bool disabled) {
 void EventLog::UpdateLogic() {
   if (const GameBase* game = GameBase::Running(); game && game->Over()) return PrintRest();
   if (IsDisabled()) return;
-  while (!isAsking_ && !entries_.empty()) PrintNext();
-  if (isAsking_ || IsDlgDisabled() || questions_.empty()) return;
-  const Entry question = std::move(questions_.front());
-  questions_.pop_front();
-  AskToChoose(question);
+  while (!isAsking_) {
+    if (!questions_.empty() && !IsDlgDisabled()) {
+      const Entry question = std::move(questions_.front());
+      questions_.pop_front();
+      AskToChoose(question);
+    } else if (!entries_.empty()) {
+      PrintNext();
+    } else {
+      return;
+    }
+  }
 }
 
 void EventLog::PrintNext() {
@@ -190,7 +196,9 @@ void EventLog::OnReset(const Args&) {
   text_.clear();
   entries_.clear();
   questions_.clear();
-  isAsking_ = false;
+  isAsking_ = isPageAlert_ = false;
+  pageText_.clear();
+  pageTitle_.clear();
   page_.Reset();
   EMIT(eClearLog);
 }

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/platform/files.h"
+#include "engine/platform/preferences.h"
+#include "framework/storage/crypto_util.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
 #include "game/core/game_system.h"
@@ -136,6 +139,26 @@ TEST(GameSmall, ALifeEndsOnceAndIsNeverLoadedAgain) {
   EXPECT_EQ(GameSmall::GetRecord(0), "");
   game->StartGame();
   EXPECT_FALSE(game->Loaded());
+}
+
+TEST(GameSmall, ANewLifeInTheFrameOfADeathGoesOn) {
+  TestGame game;
+  game->GameOver("age");
+  game->RestartGame();
+  game.Frames(2);
+  EXPECT_TRUE(game->Started());
+}
+
+// Killed right after a save, the program finds the heirs and the game as they belong together.
+TEST(GameSmall, WhatOutlivesAGameReachesTheDiskWithIt) {
+  TestGame game;
+  game->SaveCurrent();
+  engine::Preferences onDisk(engine::Files::PersistentFolder() + "preferences.db");
+  for (const char* record : {"rec0", "inherit"}) {
+    const std::string key = CryptoUtil::Md5Hex(record);
+    EXPECT_FALSE(onDisk.Get(key).empty()) << record;
+    EXPECT_EQ(onDisk.Get(key), engine::Preferences::Shared().Get(key)) << record;
+  }
 }
 
 // A system whose round never ends.

@@ -104,7 +104,7 @@ TEST_F(EventTest, OthersFollowByAConditionAndAllOfThemEnd) {
 }
 
 TEST_F(EventTest, AQuestionWaitsForItsAnswerAlsoOverASave) {
-  Add("903", R"({"type":4,"param0":"goose 101 102;heron 103"})");
+  Add("903", R"({"type":4,"param0":"goose 101 102;heron 103","limit":1})");
   int ends = 0;
   Events().Run("903", false, [&ends] { ++ends; });
   EXPECT_FALSE(Events().Run("903", false, [&ends] { ends += 10; }));  // one question at a time
@@ -119,6 +119,7 @@ TEST_F(EventTest, AQuestionWaitsForItsAnswerAlsoOverASave) {
   game.Answer(1);
   EXPECT_EQ(Steps(), 100);
   EXPECT_EQ(Events().ChoiceEvent(), "");
+  EXPECT_FALSE(Events().Run("903"));  // only once in a life
 }
 
 // The round waits meanwhile; when the game ends in the middle, nothing is left behind.

@@ -87,10 +87,14 @@ TEST_F(EventLogTest, AQuestionSurvivesATimeWithoutDialogs) {
   EXPECT_EQ(log->Text(), "<color=#F3C75A>[] Left or right?</color>\n");
   EXPECT_TRUE(chosen.options.empty());
   EventLog::SetDlgDisabled(false);
+  News::Good("Home at last.");
   Frame();
   ASSERT_EQ(chosen.options.size(), 2u);
+  EXPECT_TRUE(asked.empty());  // what came later waits for the answer
   chosen.onChosen(1);
   EXPECT_EQ(answer, 1);
+  Frame();
+  EXPECT_EQ(asked.size(), 1u);
 }
 
 TEST_F(EventLogTest, WhatOthersDoIsSetInItalics) {

@@ -59,6 +59,15 @@ std::string WithoutOthers(const std::string& text) {
   return engine::text::Join(lines, "\n");
 }
 
+// It can't be left before the round is over.
+class UIUpdateRound : public UIWindow {
+ public:
+  void OnCancel() override {
+    if (!FindGame() || !Game().IsInRound()) Hide();
+  }
+};
+const auto windowType = engine::Register<UIUpdateRound, UIWindow>("UIUpdateRound");
+
 class VMUpdateRound : public ViewModelBase {
  public:
   Bound<bool> ShowRound{*this, "ShowRound"};
@@ -84,7 +93,7 @@ class VMUpdateRound : public ViewModelBase {
     if (placeId.empty()) return SetPlaying(false);
     SetPlaying(true);
     OnClearLog({});
-    Game().NextRoundAsync(placeId);
+    if (!Game().IsInRound()) Game().NextRoundAsync(placeId);  // else one goes on: it is watched
     Name = LogView::Date();
   }
 

@@ -140,7 +140,7 @@ TEST(RandomRoles, TenAppearWhenThePlayerHasOutgrownAllOthers) {
 
   EXPECT_EQ(AllRoles().rows->All().size(), before + 10);
   EXPECT_EQ(AllRoles().random->MonsterMaxPower(), power * 3 / 2);
-  EXPECT_NEAR(AllRoles().rows->All().back()->Long("power"), power * 3 / 2, 10);
+  EXPECT_NEAR(AllRoles().rows->All().back()->Long("power"), power * 1.5, 10);
 }
 
 TEST(RandomRoles, IdsOfTheDeadAreUsedAgainWhenNoneIsLeft) {

@@ -36,6 +36,9 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_location.h"
+#include "game/roles/role_rows.h"
+#include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
@@ -146,9 +149,23 @@ static void TellServer(WalkThrough& walk, const WalkThrough::Words& words) {
   if (!answers) throw WalkThrough::Failure("an answer", "none");
 }
 
+// "?" is anybody who serves nobody, the weakest first: who lives still is a matter of chance.
 static RoleList RolesOf(const WalkThrough::Words& words) {
   RoleList roles;
-  for (size_t i = 1; i < words.size(); ++i) roles.push_back(&Role::Get(words[i]));
+  const auto isFree = [&roles](const Role& role) {
+    return !Force::Of(role) && !role.location->IsInPrison() && !Player::InTeam(role) &&
+           std::ranges::find(roles, &role) == roles.end();
+  };
+  const auto findAnybody = [&isFree]() -> Role& {
+    for (const JsonObject* row : AllRoles().rows->Humans()) {
+      Role* role = Role::Find(row->Text("id"));
+      if (role && isFree(*role)) return *role;
+    }
+    throw WalkThrough::Failure("somebody who serves nobody", "nobody");
+  };
+  for (size_t i = 1; i < words.size(); ++i) {
+    roles.push_back(words[i] == "?" ? &findAnybody() : &Role::Get(words[i]));
+  }
   return roles;
 }
 
@@ -247,7 +264,7 @@ void AddWalkSteps() {
   });
   // "jail 25 100149": that place has caught him, and his own people miss him.
   WalkThrough::AddStep("jail", [](WalkThrough&, const Words& words) {
-    Role& role = Role::Get(words.at(2));
+    Role& role = *RolesOf({words.begin() + 1, words.end()}).at(0);
     Force* force = Force::Of(role);
     if (Place* home = Place::Of(role)) home->members->Remove(role);
     if (force) force->members->AddWanderer(role);
@@ -261,7 +278,8 @@ void AddWalkSteps() {
   WalkThrough::AddStep("take", [](WalkThrough&, const Words& words) {
     Force::Get(words.at(1)).places->Join(Place::Get(words.at(2)));
   });
-  // "attack 14 34": those who are in the one place march on the other.
+  // "attack 14 34": those who are in the one place march on the other, and are there in the next
+  // round.
   WalkThrough::AddStep("attack", [](WalkThrough&, const Words& words) {
     Place& place = Place::Get(words.at(1));
     RoleList army;
@@ -269,6 +287,7 @@ void AddWalkSteps() {
       if (!Player::InTeam(member->GetRole())) army.push_back(&member->GetRole());
     }
     if (army.empty()) throw WalkThrough::Failure("somebody in place " + words[1], "nobody");
+    for (Role* role : army) role->SetAttr("speed", 1000);
     place.commands->FightPlace(army, Place::Get(words.at(2)));
   });
   // Presses the button of the newest dialog that agrees.
@@ -308,22 +327,28 @@ void AddWalkSteps() {
     const int32_t feel = ValueConvert::ToInt(words.at(2));
     Relations().Get(Role::Get(words.at(1)), Player::Get()).SetFeel(feel);
   });
-  // "fight 100001 100002": the player and his team against all of these, and he looks on.
+  // "fight 100001 ?": the player and his team against all of these, who have no luck at evading,
+  // and he looks on.
   WalkThrough::AddStep("fight", [](WalkThrough& walk, const Words& words) {
-    const GroupList groups{Make<BattleGroup>(RoleList{&Player::Get()}),
-                           Make<BattleGroup>(RolesOf(words))};
+    const RoleList others = RolesOf(words);
+    for (Role* role : others) role->SetAttr("evd", 0);
+    const GroupList groups{Make<BattleGroup>(RoleList{&Player::Get()}), Make<BattleGroup>(others)};
     Battles().Start(Make<BattleRecord>(BattleTexts(), groups), [](int32_t) {});
     walk.Find("UIBattle");
   });
-  // Closes the news and takes the first of several answers; "read question" stops at that.
+  // Closes the news, watches no advert and takes the first of several answers. "read question" and
+  // "read advert" stop at that.
   WalkThrough::AddStep("read", [](WalkThrough& walk, const Words& words) {
     constexpr double kNextMayCome = 0.3;
     while (true) {
       walk.Wait(kNextMayCome);
       if (UIDialog* notice = FindNotice()) {
         notice->OnBtnNeutral();
+      } else if (App::UI()->IsShowing("UIShowAds")) {
+        if (words.size() > 1 && words[1] == "advert") return;
+        App::UI()->Hide("UIShowAds");
       } else if (App::UI()->IsShowing("UIEventChoice")) {
-        if (words.size() > 1) return;
+        if (words.size() > 1 && words[1] == "question") return;
         App::UI()->Hide("UIEventChoice");
         Screen::Answer(0);
       } else if (!FindGame() || !FindGame()->IsInRound()) {

@@ -43,6 +43,7 @@
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
 #include "game/world/force.h"
+#include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "game/world/force_positions.h"
@@ -279,7 +280,7 @@ void AddWalkSteps() {
     Force::Get(words.at(1)).places->Join(Place::Get(words.at(2)));
   });
   // "attack 14 34": those who are in the one place march on the other, and are there in the next
-  // round.
+  // round. "attack 14 34 900000": each of them strikes and parries with that.
   WalkThrough::AddStep("attack", [](WalkThrough&, const Words& words) {
     Place& place = Place::Get(words.at(1));
     RoleList army;
@@ -287,7 +288,13 @@ void AddWalkSteps() {
       if (!Player::InTeam(member->GetRole())) army.push_back(&member->GetRole());
     }
     if (army.empty()) throw WalkThrough::Failure("somebody in place " + words[1], "nobody");
-    for (Role* role : army) role->SetAttr("speed", 1000);
+    for (Role* role : army) {
+      if (Force* force = Force::Of(place)) force->commands->EndOf(*role);  // what he was out for
+      role->SetAttr("speed", 1000);
+      for (const char* key : {"atk", "atk_m", "def", "def_m"}) {
+        if (words.size() > 3) role->SetAttr(key, ValueConvert::ToInt(words[3]));
+      }
+    }
     place.commands->FightPlace(army, Place::Get(words.at(2)));
   });
   // Presses the button of the newest dialog that agrees.

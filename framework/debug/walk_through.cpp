@@ -78,6 +78,14 @@ Vec2 BesideOf(const WalkThrough::Words& words) {
 
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 
+// Whether the text is the wanted one, in which a star stands for anything.
+bool Fits(std::string_view text, std::string_view wanted) {
+  const size_t star = wanted.find('*');
+  if (star == wanted.npos) return text == wanted;
+  return text.size() + 1 >= wanted.size() && text.starts_with(wanted.substr(0, star)) &&
+         text.ends_with(wanted.substr(star + 1));
+}
+
 bool IsNamed(const SceneObject& object, const std::string& name) {
   return (WalkThrough::nameOf ? WalkThrough::nameOf(object) : object.Name()) == name;
 }
@@ -186,7 +194,7 @@ struct BuiltInSteps {
       const auto matches = [&] {
         const SceneObject* object = WalkThrough::FindNow(path);
         if (object) found = WalkThrough::TextOf(*object);
-        return object && found == text;
+        return object && Fits(found, text);
       };
       if (!walk.WaitUntil(matches)) throw WalkThrough::Failure(Quoted(text), Quoted(found));
     });

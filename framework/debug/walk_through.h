@@ -15,7 +15,7 @@
 //   wait UIBell                         until it is there
 //   wait UIResult 90                    which may take so many seconds of game time
 //   gone UIBell                         until it is not
-//   expect UIBell/content "Nobody."     what it says
+//   expect UIBell/content "Nobody."     what it says; a * stands for what may differ: "* guests"
 //   expect-state UIBell/BtnRing off     on, off (toggles); enabled, disabled
 //   picture bell                        writes pictures/<name of the file>-bell.png
 //

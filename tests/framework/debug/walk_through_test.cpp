@@ -79,7 +79,8 @@ TEST_F(WalkThroughTest, ItPressesTypesAndReads) {
                  "type \"Old Oak\"\n"
                  "key Backspace\n"
                  "expect who \"Old Oa\"\n"
-                 "expect page/said \"Nobody came.\"  # without its colours\n"),
+                 "expect page/said \"Nobody came.\"  # without its colours\n"
+                 "expect page/said \"Nobody*.\"\n"),
             "");
   EXPECT_EQ(rings, 1);
 }
@@ -88,6 +89,7 @@ TEST_F(WalkThroughTest, AFailureNamesTheLineAndWhatWasThere) {
   const std::pair<const char*, const char*> cases[] = {
       {"\ntap nothing", "walk.txt:2: tap nothing\n  expected nothing, found nothing of that name"},
       {"expect page/said Somebody", "expected \"Somebody\", found \"Nobody came.\""},
+      {"expect page/said No*one.", "expected \"No*one.\", found \"Nobody came.\""},
       {"expect-state loud on", "expected on, found off"},
       {"gone page", "expected nothing named page, found it"},
       {"fly away", "expected a step, found \"fly\""},

@@ -95,9 +95,15 @@ void BattleRecord::Begin(int32_t playerGroup) {
       state->hp = body.Hp();
       state->fp = body.Fp();
       state->fpMax = body.FpMax();
+      state->power = role->Power();
       before_.Set(role->tid, state);
     }
   }
+}
+
+int32_t BattleRecord::PowerBefore(std::string_view roleId) const {
+  const Ref<BattleRoleState>* state = before_.Find(roleId);
+  return state ? (*state)->power : 0;
 }
 
 void BattleRecord::Rewind() {
@@ -200,6 +206,7 @@ void BattleRoleState::Fields(Saved& saved) {
   saved("hp", hp);
   saved("fp", fp);
   saved("fp_max", fpMax);
+  saved("power", power);
 }
 
 void BattleRecord::Fields(Saved& saved) {

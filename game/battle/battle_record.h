@@ -37,6 +37,7 @@ using BattleCallback = engine::Delegate<void(int32_t winGroup)>;
 // How somebody was before.
 struct BattleRoleState : Object {
   int32_t sp = 0, hp = 0, fp = 0, fpMax = 0;
+  int32_t power = 0;
 
   void Fields(Saved& saved);
 };
@@ -69,6 +70,8 @@ class BattleRecord : public Object {
   int32_t PlayerGroup() const { return playerGroup_; }  // -1: he has no part in it
   bool PlayerWon() const { return playerGroup_ >= 0 && playerGroup_ == winGroup_; }
   int64_t PlayerHp() const { return playerHp_; }  // what he gained, or lost
+  // How strong somebody went into it: the beaten are weak. 0: he has no part in it.
+  int32_t PowerBefore(std::string_view roleId) const;
 
   void Fields(Saved& saved);
 

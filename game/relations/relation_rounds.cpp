@@ -103,7 +103,7 @@ bool RelationSystem::ActAgainstPlayer(const RelationRecord& hatred, Role& enemy)
 void RelationSystem::OnRoleBattle(Role& first, Role& second, int32_t winGroup,
                                   const BattleRecord& battle) {
   if (battle.IsClassBattle()) return OnClassBattle(first, second, winGroup);
-  if (battle.PlayerWon()) OnPlayerWon(second.IsPlayer() ? first : second);
+  if (battle.PlayerWon()) OnPlayerWon(second.IsPlayer() ? first : second, battle);
 }
 
 void RelationSystem::OnClassBattle(const Role& first, const Role& second, int32_t winGroup) {
@@ -117,14 +117,15 @@ void RelationSystem::OnClassBattle(const Role& first, const Role& second, int32_
 }
 
 // Those of his force who come next after him in power feel for him, each less than the one before.
-void RelationSystem::OnPlayerWon(const Role& loser) {
+void RelationSystem::OnPlayerWon(const Role& loser, const BattleRecord& battle) {
   const Role& player = Player::Get();
   Get(loser, player).AddFeel(-kDefeat);
   const Force* force = Force::Of(loser);
   if (!force) return;
   std::vector<std::pair<int32_t, std::string>> ranking;
   for (const std::string& id : force->members->RoleIds()) {
-    ranking.emplace_back(AllRoles().rows->PowerOf(id), id);
+    const int32_t before = battle.PowerBefore(id);
+    ranking.emplace_back(before > 0 ? before : AllRoles().rows->PowerOf(id), id);
   }
   std::stable_sort(ranking.begin(), ranking.end(),
                    [](const auto& a, const auto& b) { return a.first > b.first; });

@@ -67,7 +67,7 @@ class RelationSystem : public GameSystem {
   void UpdateFeelings();
   bool Challenge(RelationRecord& hatred, const Role& enemy) const;
   bool ActAgainstPlayer(const RelationRecord& hatred, Role& enemy) const;
-  void OnPlayerWon(const Role& loser);
+  void OnPlayerWon(const Role& loser, const BattleRecord& battle);
   void OnClassBattle(const Role& first, const Role& second, int32_t winGroup);
 
   engine::TextMap<Ref<RoleRelations>> tables_;

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "framework/data/game_config.h"
+#include "game/battle/duel.h"
+#include "game/places/place_members.h"
 #include "game/relations/feelings.h"
 #include "game/relations/loyalty.h"
 #include "game/relations/relation_kind.h"
@@ -134,6 +136,23 @@ TEST(RelationSystem, AtMostFiveOfThoseWhoHateThePlayerActInARound) {
   const int32_t thefts = (money - game.Player().things->Count(kMoneyId)) / 5;
   AppUtil::OffEvent("role_hit", count);
   EXPECT_EQ(told + thefts, 5);
+}
+
+TEST(RelationSystem, ADefeatIsResentedByTheNextInHisForceToo) {
+  TestGame game;
+  Place& hall = game.AddPlace();
+  game.AddForce(game.AddRole(), R"({"place":1})");
+  RoleList ranks;
+  for (const char* level : {"40", "30", "20", "10", "5"}) {
+    ranks.push_back(&game.AddRole(R"({"force":50,"cmd":50,"level":)" + std::string(level) + "}"));
+    hall.members->Join(*ranks.back());
+  }
+  for (const char* key : {"atk", "def", "def_m"}) game.Player().SetAttr(key, 500000000);
+  ASSERT_EQ(Duel::Fight(game.Player(), *ranks[1], {}), 0);
+
+  std::vector<int32_t> feels;
+  for (const Role* role : ranks) feels.push_back(Relations().Feel(*role, game.Player()));
+  EXPECT_EQ(feels, (std::vector<int32_t>{0, -200, -100, -59, -19}));
 }
 
 TEST(RelationSystem, ALoadedGameKnowsWhatWasDoneInItsRoundAndNoMore) {

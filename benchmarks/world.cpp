@@ -14,12 +14,14 @@
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "game/battle/battle_record.h"
+#include "game/core/player.h"
 #include "game/places/place.h"
 #include "game/places/place_people.h"
 #include "game/places/place_system.h"
 #include "game/relations/loyalty.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
@@ -28,6 +30,7 @@
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "game/world/force_system.h"
+#include "tests/support/careful_player.h"
 #include "tests/support/shipped_game.h"
 
 namespace {
@@ -154,6 +157,39 @@ WORLD_FIGURE(money, "thousand")
 WORLD_FIGURE(food, "thousand")
 WORLD_FIGURE(power, "million")
 WORLD_FIGURE(soldiers, "thousand")
+
+// ---- what becomes of a careful player ----
+
+namespace {
+
+// The median of his levels in several lives; who has died by then counts with his last one.
+double LevelAt(int32_t round) {
+  static const std::map<int32_t, std::vector<double>> levels = [] {
+    constexpr uint32_t kLives = 5;
+    std::map<int32_t, std::vector<double>> seen;
+    for (uint32_t life = 0; life < kLives; ++life) {
+      ShippedGame game(SeedOfRun() + life);
+      double level = 1;
+      for (int32_t at = 1; at <= 64; ++at) {
+        if (!game->Over()) {
+          CarefulPlayer::Act();
+          game.PlayRound(game->PlaceId());
+        }
+        if (!game->Over()) level = Player::Get().growth->Level();
+        seen[at].push_back(level);
+      }
+    }
+    return seen;
+  }();
+  return Median(levels.at(round));
+}
+
+}  // namespace
+
+FIGURE(life_level_10, "") { return LevelAt(10); }
+FIGURE(life_level_20, "") { return LevelAt(20); }
+FIGURE(life_level_40, "") { return LevelAt(40); }
+FIGURE(life_level_64, "") { return LevelAt(64); }
 
 // ---- what a round costs ----
 

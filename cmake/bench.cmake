@@ -3,6 +3,7 @@ if(NOT SANITIZE)
   find_package(benchmark REQUIRED)
   file(GLOB bench_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/benchmarks/*.cpp)
   add_executable(bench EXCLUDE_FROM_ALL ${bench_sources}
+                                        ${CMAKE_SOURCE_DIR}/tests/support/careful_player.cpp
                                         ${CMAKE_SOURCE_DIR}/tests/support/shipped_game.cpp)
   target_link_libraries(bench PRIVATE ${LINK_LIBS} benchmark::benchmark)
   target_compile_definitions(bench PRIVATE SOURCE_DIR="${CMAKE_SOURCE_DIR}")

@@ -10,6 +10,7 @@
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
 #include "game/world/world_system.h"
+#include "tests/support/careful_player.h"
 #include "tests/support/shipped_game.h"
 
 namespace {
@@ -45,14 +46,16 @@ TEST(LongRun, TheWorldLivesWithoutThePlayer) {
   EXPECT_GT(AllRoles().rows->Humans().size(), 250u);
 }
 
-// He wanders about, answers at random, and begins anew when he has died.
+// He wanders about with care, answers at random, and begins anew when he has died.
 TEST(LongRun, APlayerLivesLifeAfterLife) {
   ShippedGame game(Seed());
   int lives = 1, longest = 0;
   for (int i = 0; i < Rounds() && game.errors.empty(); ++i) {
     Ids places = World().NeighbourIds(game->PlaceId());
     places.push_back(game->PlaceId());
-    game.PlayRound(places[i % places.size()]);
+    CarefulPlayer::Act();
+    if (!game->Ending()) game.PlayRound(places[i % places.size()]);
+    game.Frame();
     longest = std::max(longest, game->Round());
     if (!game->Over()) continue;
     game->StartGame();

@@ -7,13 +7,19 @@
 #include <cstdlib>
 
 #include "game/core/game_small.h"
+#include "game/core/player.h"
+#include "game/roles/role.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
 #include "game/world/world_system.h"
 #include "tests/support/careful_player.h"
+#include "tests/support/restless_player.h"
 #include "tests/support/shipped_game.h"
 
 namespace {
+
+constexpr int kDeeds = 12;  // of a restless player between two rounds
 
 int Setting(const char* name, int missing) {
   const char* text = std::getenv(name);
@@ -38,6 +44,15 @@ std::string Load(ShippedGame& game, const std::string& saved) {
   return game->Save(0, false);
 }
 
+// True when he had died.
+bool BeginAnew(ShippedGame& game) {
+  while (game->Ending()) game.Frame();
+  if (!game->Over()) return false;
+  game->StartGame();
+  while (game->IsInRound()) game.Frame();
+  return true;
+}
+
 TEST(LongRun, TheWorldLivesWithoutThePlayer) {
   ShippedGame game(Seed());
   for (int i = 0; i < Rounds() && game.errors.empty(); ++i) game.PlayRound();
@@ -57,15 +72,28 @@ TEST(LongRun, APlayerLivesLifeAfterLife) {
     if (!game->Ending()) game.PlayRound(places[i % places.size()]);
     game.Frame();
     longest = std::max(longest, game->Round());
-    if (!game->Over()) continue;
-    game->StartGame();
-    while (game->IsInRound()) game.Frame();
-    ++lives;
+    lives += BeginAnew(game);
   }
   EXPECT_EQ(game.errors, std::vector<std::string>());
   RecordProperty("lives", lives);
   RecordProperty("longest", longest);
   std::printf("%d lives, the longest of %d rounds, %d answers\n", lives, longest, game.answers);
+}
+
+TEST(LongRun, WhoTriesEverythingBreaksNothing) {
+  ShippedGame game(Seed());
+  for (int i = 0; i < Rounds() && game.errors.empty(); ++i) {
+    if (game->Round() < 2) Player::Get().growth->SetLevel(30);  // or he dies at the first wall
+    CarefulPlayer::Act();
+    for (int k = 0; k < kDeeds && !game->Ending() && !game->Over(); ++k) {
+      RestlessPlayer::Act();
+      game.Frame();
+    }
+    if (!game->Ending() && !game->Over()) game.PlayRound(game->PlaceId());
+    game.Frame();
+    BeginAnew(game);
+  }
+  EXPECT_EQ(game.errors, std::vector<std::string>());
 }
 
 // Achievements outlive a game, so that a round lived twice counts twice.
@@ -83,13 +111,18 @@ TEST(LongRun, ALoadChangesNothing) {
     return WithoutAchievements(game->Save(0, false));
   };
   for (int i = 0; i < Rounds() && game.errors.empty(); i += 5) {
-    for (int k = 0; k < 4; ++k) game.PlayRound();
+    for (int k = 0; k < 4; ++k) {
+      for (int deed = 0; deed < kDeeds && !game->Ending(); ++deed) RestlessPlayer::Act();
+      game.PlayRound();
+    }
+    if (BeginAnew(game)) continue;
     const std::string saved = game->Save(0, false), next = play(i);
     ASSERT_EQ(Difference(Load(game, saved), saved), "") << "round " << game->Round();
     ASSERT_EQ(Difference(play(i), next), "") << "round " << game->Round();
 
     game->NextRoundAsync("-1");
     for (int frame = 0; frame < i && game->IsInRound(); ++frame) game.Frame();
+    if (BeginAnew(game)) continue;
     const std::string amid = game->Save(0, false);
     ASSERT_EQ(Difference(Load(game, amid), amid), "") << i << " frames into a round";
   }

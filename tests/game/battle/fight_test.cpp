@@ -5,6 +5,7 @@
 #include "engine/core/random.h"
 #include "game/battle/battle_record.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_formation.h"
 #include "game/roles/role_things.h"
 #include "game/things/skill_effect.h"
 #include "game/things/skill_record.h"
@@ -89,6 +90,18 @@ TEST(Fight, NobodyWinsWhenNobodyCanMove) {
   Fight fight(*groups[0], *groups[1]);
   fight.Run();
   EXPECT_TRUE(groups[0]->IsDefeated() && groups[1]->IsDefeated());
+}
+
+TEST(Fight, ATeamOpensWithTheSkillOfItsFormation) {
+  TestGame game;
+  game.AddRow("formation", "7", R"({"skill":"1021","auto_ratio":1,"link_ratio":1})");
+  const GroupList groups = LineUp({AddGroup(game, 3), AddGroup(game, 3)});
+  groups[1]->FindFirst()->formation->Set("7");
+  Fight fight(*groups[0], *groups[1]);
+  Fighter* fighter = fight.FindTurn();
+  ASSERT_TRUE(fighter);
+  EXPECT_EQ(fighter->Side(), 1);
+  EXPECT_EQ(fight.Decide(*fighter).thing->tid, "1021");
 }
 
 TEST(Fight, WallsStrikeFirst) {

@@ -47,7 +47,7 @@ Place::~Place() = default;
 
 Place* Place::Find(std::string_view id) {
   if (Place* made = FindMade(id)) return made;
-  if (!AllPlaces().rows->Find(id)) return nullptr;
+  if (AllPlaces().IsGone(id) || !AllPlaces().rows->Find(id)) return nullptr;
   const Ref<Place> place = Make<Place>();
   place->tid = id;
   AllPlaces().places_.Set(id, place);

@@ -10,6 +10,8 @@
 #include "game/core/saved.h"
 #include "game/places/place.h"
 #include "game/places/place_member.h"
+#include "game/places/place_positions.h"
+#include "game/places/place_rows.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_command.h"
@@ -136,16 +138,22 @@ PlaceMember* PlaceMembers::FindLeader() const {
 void PlaceMembers::SetLeader(PlaceMember* member) {
   PlaceMember* leader = FindLeader();
   if (member == leader) return;
-  if (leader) leader->SetType(PlaceMemberType::Worker);
-  if (member) member->SetType(PlaceMemberType::Leader);
+  if (leader) leader->SetPositionKey(PlacePositions::kWorker);
+  if (member) member->SetPositionKey(PlacePositions::kLeader);
   AppUtil::EmitEvent("place_leader", {&place_});
 }
 
+// The force's leader, while he is there. Nobody disputes the chair of a founder: no road leads to
+// it.
+PlaceMember* PlaceMembers::FindLord() const {
+  const Force* force = Force::Of(place_);
+  if (!force) return PlaceRows::IsNew(place_.tid) ? FindLeader() : nullptr;
+  PlaceMember* lord = Find(force->LeaderId());
+  return lord && lord->IsAtPlace() ? lord : nullptr;
+}
+
 PlaceMember* PlaceMembers::ChooseLeader() const {
-  if (const Force* force = Force::Of(place_)) {
-    PlaceMember* lord = Find(force->LeaderId());
-    if (lord && lord->IsAtPlace()) return lord;
-  }
+  if (PlaceMember* lord = FindLord()) return lord;
   MemberList present = Present();
   SortList(present);
   return present.empty() ? nullptr : present.front();
@@ -153,8 +161,17 @@ PlaceMember* PlaceMembers::ChooseLeader() const {
 
 // ---- moving somebody ----
 
+// Somebody is back: an empty chair is filled, and the lord takes his own. What the player has won
+// stays his until people come or go.
+void PlaceMembers::WelcomeBack() {
+  const PlaceMember* leader = FindLeader();
+  if (leader && leader->RoleId() == kPlayerId) return;
+  if (!leader || FindLord()) SetLeader(ChooseLeader());
+}
+
 void PlaceMembers::Join(Role& role, bool clear) {
-  if (Has(role)) return;  // where somebody lives says nothing: a free person may join there
+  if (Has(role))
+    return WelcomeBack();  // where somebody lives says nothing: a free person may join there
   Force* oldForce = Force::Of(role);
   Force* newForce = Force::Of(place_);
   Place* oldPlace = Place::Of(role);
@@ -188,8 +205,8 @@ Place& PlaceMembers::MoveOut(Role& role, Force* force) {
     for (const std::string& id : World().NeighbourIds(place_.tid)) {
       Place* neighbour = force->places->Has(id) ? Place::Find(id) : nullptr;
       if (!neighbour) continue;
+      role.location->SetPos(*neighbour);  // first: he may have to lead there
       neighbour->members->Join(role);
-      role.location->SetPos(*neighbour);
       return *neighbour;
     }
   }

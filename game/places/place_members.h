@@ -32,7 +32,7 @@ class PlaceMembers : public Part {
   // ---- who leads ----
   PlaceMember* FindLeader() const;
   void SetLeader(PlaceMember* member);  // null: nobody
-  PlaceMember* ChooseLeader() const;    // the force's, else the highest one who is present
+  PlaceMember* ChooseLeader() const;    // the lord, else the highest one who is present
 
   // ---- choosing among them ----
   MemberList Present() const;
@@ -60,6 +60,9 @@ class PlaceMembers : public Part {
 
  private:
   friend class PlaceSystem;
+
+  PlaceMember* FindLord() const;
+  void WelcomeBack();
 
   MemberList Where(const std::function<bool(const PlaceMember&)>& fits) const;
   static void SortList(MemberList& members);

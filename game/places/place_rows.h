@@ -19,7 +19,7 @@ class PlaceRows : public Part {
   static bool IsNew(std::string_view id);  // founded in this game
 
   JsonObject* Find(std::string_view id) const;  // null: there is none
-  std::vector<JsonObject*> All() const;         // places and sects, not what is special
+  std::vector<JsonObject*> All() const;         // sects of the map, and all that were founded
   std::vector<JsonObject*> Classes() const;     // sects alone
   std::vector<std::vector<std::string>> ClassLevels() const;  // their dungeon levels
 

@@ -69,7 +69,8 @@ Ids PlaceSystem::HoldersOf(std::string_view thingId) const {
     const auto lists = [&](const char* column) {
       return row->Text(column).find(thingId) != std::string::npos;
     };
-    if (!places_.Contains(id) && (lists("skill") || lists("equip") || lists("item"))) {
+    if (!places_.Contains(id) && !IsGone(id) &&
+        (lists("skill") || lists("equip") || lists("item"))) {
       ids.push_back(id);
     }
   }
@@ -125,9 +126,9 @@ void PlaceSystem::Remove(Place& place) {
   ids_ = PlaceIds();
   std::erase(ids_, id);
   gone_.push_back(id);
+  if (Force* force = Force::Of(place)) force->places->Leave(place);  // and gives up its people
   for (Role* role : place.prison->Roles()) place.prison->Remove(*role);
   for (Role* role : place.members->Roles()) place.members->Remove(*role);
-  if (Force* force = Force::Of(place)) force->places->Leave(place);
   AppUtil::EmitEvent("place_remove", {&place});
   places_.Remove(id);
   rows->Remove(id);

@@ -11,6 +11,7 @@
 #include "game/places/place.h"
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
+#include "game/places/place_system.h"
 #include "game/roles/role.h"
 #include "game/world/force.h"
 #include "game/world/force_commands.h"
@@ -78,7 +79,7 @@ Ids ForcePlaces::BorderIds() const {
   Ids border;
   for (const std::string& id : ids_) {
     for (const std::string& neighbour : World().NeighbourIds(id)) {
-      if (!Has(neighbour)) AddOnce(border, neighbour);
+      if (!Has(neighbour) && !AllPlaces().IsGone(neighbour)) AddOnce(border, neighbour);
     }
   }
   return border;

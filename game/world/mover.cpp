@@ -88,7 +88,11 @@ bool Mover::Step() {
     }
     budget -= left / speed;
     progress_ = 0;
-    role->team->MoveTo(Place::Get(next_));
+    if (Place* place = Place::Find(next_)) {
+      role->team->MoveTo(*place);
+    } else {  // nobody lives there any more, but the road goes on
+      for (Role* traveller : role->team->Roles()) traveller->location->SetPos(next_);
+    }
     hasMoved = true;
     if (next_ == target_ || !FindNext(*role)) break;
   }

@@ -172,8 +172,14 @@ void PlaceCmd::Start() {
   if (leader->team->IsMember()) leader->team->Leave();
   for (Role* role : Followers()) leader->team->Add(*role);
   if (type == FightPlace && !force_->teams->IsLeader(*leader)) force_->teams->Add(Roles());
-  if (const Place* target = FindTarget()) return World().Move(*leader, *target);
+  if (const Place* target = FindTarget()) return SetOut(*target);
   ReturnHome();
+}
+
+// Where no way leads, they wait for none.
+void PlaceCmd::SetOut(const Place& target) {
+  if (World().Move(GetLeader(), target)) return;
+  target.tid == homeId ? Finish() : ReturnHome();
 }
 
 void PlaceCmd::OnMover(const Mover& mover) {
@@ -181,7 +187,7 @@ void PlaceCmd::OnMover(const Mover& mover) {
   if (mover.IsRemoved() || !mover.IsAtTarget()) return;
   const Place* target = FindTarget();
   if (!target) return ReturnHome();
-  if (target->tid != mover.Target()) return World().Move(GetLeader(), *target);  // he has moved
+  if (target->tid != mover.Target()) return SetOut(*target);  // he has moved
   if (Execute()) Finish();
 }
 
@@ -208,7 +214,7 @@ void PlaceCmd::ReturnHome(bool anew) {
   const bool hasHome = ChooseHome();
   if (hasHome && !anew) {
     param1 = homeId;
-    return World().Move(GetLeader(), *FindHome());
+    return SetOut(*FindHome());
   }
   const Ref<Force> force(force_.get());
   Finish();
@@ -234,11 +240,11 @@ void PlaceCmd::End() {
 
 // They fill his own ranks, and the rest go home.
 void PlaceCmd::GiveSoldiersBack(Role& leader, int32_t soldiers) const {
-  const int32_t before = leader.body->Hp();
-  leader.body->SetHp(engine::Saturate(int64_t{before} + soldiers));
-  const int32_t left = soldiers - std::max(leader.body->Hp() - before, 0);
-  Place* home = FindHome();
-  if (home && left > 0) home->people->SetSoldier(home->people->Soldier() + left);
+  const int32_t joined =
+      std::clamp(leader.body->HpMax() - leader.body->Hp(), 0, std::max(soldiers, 0));
+  leader.body->SetHp(leader.body->Hp() + joined);
+  if (Place* home = FindHome())
+    home->people->SetSoldier(home->people->Soldier() + soldiers - joined);
 }
 
 void PlaceCmd::Fields(Saved& saved) {

@@ -50,6 +50,7 @@ class PlaceCmd : public Object {
  private:
   friend class ForceCommands;
 
+  void SetOut(const Place& target);
   bool ChooseHome();  // another one when it was lost; false: there is none
   void Finish();
   void End();  // gives back what wasn't delivered

@@ -142,11 +142,12 @@ Ids WorldSystem::FindPath(std::string_view from, std::string_view to) const {
 
 // ---- who is on the road ----
 
-void WorldSystem::Move(Role& role, const Place& target) {
+bool WorldSystem::Move(Role& role, const Place& target) {
   Ref<Mover>& mover = movers_[role.tid];
   if (!mover) mover = Make<Mover>(role.tid);
-  if (Ref(mover)->SetTarget(target.tid)) return;
+  if (Ref(mover)->SetTarget(target.tid)) return true;
   Log::Error("there's no way to for role[" + role.tid + "] to place[" + target.tid + "]");
+  return false;
 }
 
 void WorldSystem::Stop(const Role& role) {

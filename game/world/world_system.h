@@ -44,7 +44,7 @@ class WorldSystem : public GameSystem, public IWorldGraph {
 
   // ---- who is on the road ----
   // Sends somebody and his team to a place; he gets there round by round.
-  void Move(Role& role, const Place& target);
+  bool Move(Role& role, const Place& target);  // false: no way leads there
   void Stop(const Role& role);
   Mover* FindMover(const Role& role) const;  // null: he isn't travelling
   const engine::TextMap<Ref<Mover>>& Movers() const { return movers_; }

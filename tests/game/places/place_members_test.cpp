@@ -4,6 +4,7 @@
 
 #include "game/places/place_member.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
 #include "game/world/force_members.h"
 #include "tests/support/roads.h"
 #include "tests/support/test_game.h"
@@ -64,6 +65,24 @@ TEST(PlaceMembers, OnlyThosePresentCanLead) {
   role.location->SetPos(away);
   EXPECT_TRUE(place.members->Present().empty());
   EXPECT_EQ(place.members->ChooseLeader(), nullptr);
+}
+
+TEST(PlaceMembers, AChairIsOnlyKeptWarmForTheLord) {
+  TestGame game;
+  Place &place = game.AddPlace(kSect), &away = game.AddPlace(kSect);
+  Role &lord = game.AddRole(), &steward = game.AddRole();
+  game.AddForce(lord, R"({"place":"1"})");
+  place.members->Join({&lord, &steward});
+  steward.location->SetPos(away);
+  lord.location->SetPos(away);
+  place.members->Find(steward)->SetPositionKey(202);
+  place.members->Leave(game.AddRole());
+  EXPECT_FALSE(place.members->FindLeader());
+
+  steward.team->MoveTo(place);
+  EXPECT_EQ(place.members->Find(steward)->PositionKey(), 300);
+  lord.team->MoveTo(place);
+  EXPECT_TRUE(PlaceMembers::IsLeader(lord));
 }
 
 TEST(PlaceMembers, WhoHasToGoFindsRefugeWithHisForce) {

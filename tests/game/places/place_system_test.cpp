@@ -37,9 +37,16 @@ TEST(PlaceSystem, FoundedPlacesBeginEmptyAndKeepTheirIds) {
   EXPECT_TRUE(first.members->FindLeader());
   EXPECT_EQ(AllPlaces().PlaceIds(), (Ids{"1", "499", "498"}));
 
+  Role& guest = game.AddRole();
+  first.members->Join(guest);
+  first.members->Leave(guest);
+  EXPECT_TRUE(first.members->FindLeader());  // no force rules there: it stays the founder's
+
   AllPlaces().Remove(first);
+  AllPlaces().Remove(Place::Get("1"));
   game.Reload();
   EXPECT_EQ(Place::Find("499"), nullptr);
+  EXPECT_EQ(Place::Find("1"), nullptr);  // though the table has it
   EXPECT_EQ(Place::Get("498").ConfigName(), "Saltern");
   EXPECT_EQ(AllPlaces().Found(game.AddRole(), "Ashford", 1, 1).tid, "497");
 }

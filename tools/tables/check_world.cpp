@@ -39,6 +39,7 @@ void CheckWorld(Tables& tables, const std::string& lengthsFile) {
     }
   }
   if (MeasureRoads(*paths, *world->Child("p")) != text) {
-    tables.Complain("en_worlddist: a road or a place has changed, use: tables measure");
+    tables.Complain(
+        "en_worlddist: a road or a place has changed: use tables_tool measure assets/Config");
   }
 }

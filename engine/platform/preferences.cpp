@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <map>
 #include <optional>
+#include <set>
 #include <stdexcept>
 #include <utility>
 
@@ -120,7 +121,9 @@ std::unique_ptr<Database> OpenDatabase(const std::string& file, bool alone = fal
   // The log keeps the old state until the new one is whole, and FULL has it on the disk when a
   // flush ends.
   database->Run(kMakeTable);
+  // Each saved game adds to it, so it is merged into the store after some megabytes.
   database->Run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
+  database->Run("PRAGMA wal_autocheckpoint = 128");
   database->Wait(kFlushWait);
   return database;
 } catch (const StoreError& error) {
@@ -382,6 +385,21 @@ const std::string* Preferences::Find(std::string_view key) {
         store_->entries.insert_or_assign(std::string(key), Store::Entry{std::move(value)}).first;
   }
   return found->second.value ? &*found->second.value : nullptr;
+}
+
+std::vector<std::string> Preferences::Keys() {
+  std::set<std::string> keys;
+  if (store_->database) {
+    store_->WithDamageCare([this, &keys] {
+      if (!store_->database) return;
+      Statement rows(*store_->database, "SELECT key FROM preferences");
+      while (rows.Step()) keys.insert(rows.Column(0));
+    });
+  }
+  for (const auto& [key, entry] : store_->entries) {
+    entry.value ? (void)keys.insert(key) : (void)keys.erase(key);
+  }
+  return {keys.begin(), keys.end()};
 }
 
 std::string Preferences::Get(std::string_view key, std::string_view fallback) {

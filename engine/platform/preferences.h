@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace engine {
 
@@ -30,6 +31,7 @@ class Preferences {
   std::string Get(std::string_view key, std::string_view fallback = {});
   bool Has(std::string_view key) { return Find(key) != nullptr; }
   const std::string* Find(std::string_view key);  // null when absent; valid until the next write
+  std::vector<std::string> Keys();
 
   void Set(std::string_view key, std::string value);
   void Remove(std::string_view key);

@@ -38,14 +38,6 @@ std::string KeyOf(std::string_view name, AdKind kind) {
 
 std::string DayKey(std::string_view id) { return "ads_times_d" + std::string(id); }
 
-// At the start a damaged entry gives way to the default, for good: it must not end the program.
-int32_t ReadAtStart(const std::string& key, int32_t fallback) {
-  int32_t value = fallback;
-  const auto read = [&] { value = SecurePrefs::GetInt(key, fallback); };
-  if (!engine::Guarded("reading the preference " + key, read)) SecurePrefs::SetInt(key, fallback);
-  return value;
-}
-
 // In the player's words where they are known; the log has the system's.
 std::string ReasonText(const std::string& reason) {
   static constexpr std::pair<std::string_view, int> kKnown[] = {
@@ -78,12 +70,15 @@ void DataSystem::Active() {
 }
 
 Task<> DataSystem::Prepare() {
+  // A version that can't be read says nothing about the records: they stay.
+  if (!engine::Guarded("the version", [] { SecurePrefs::GetInt("version"); })) {
+    SetUserVersion(version);
+  }
+  engine::Guarded("damaged preferences", &SecurePrefs::ForgetDamaged);
   InitAdsCounts();
-  ReadAtStart("version", version);
   CheckUserVersion(version);
   AdsEnabled = PayEnabled = true;
   StartTask(LoadCommonConfig());  // nobody waits for the server
-  ReadAtStart("guide", 1);
   hooks.guide.init();
   return BaseDataSystem::Prepare();
 }
@@ -96,10 +91,10 @@ void DataSystem::CheckStore(const Args&) {
 
 // Every offer has a stored count from the first start on.
 void DataSystem::InitAdsCounts() {
-  interTimes_ = ReadAtStart(KeyOf("ads_times", AdKind::Inter), kTimesAtFirst);
-  videoTimes_ = ReadAtStart(KeyOf("ads_times", AdKind::Video), kTimesAtFirst);
+  interTimes_ = SecurePrefs::GetInt(KeyOf("ads_times", AdKind::Inter), kTimesAtFirst);
+  videoTimes_ = SecurePrefs::GetInt(KeyOf("ads_times", AdKind::Video), kTimesAtFirst);
   for (const DayOffer& offer : kDayOffers) {
-    SetAdsTimesDay(offer.id, ReadAtStart(DayKey(offer.id), offer.most));
+    SetAdsTimesDay(offer.id, SecurePrefs::GetInt(DayKey(offer.id), offer.most));
   }
 }
 

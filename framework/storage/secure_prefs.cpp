@@ -1,5 +1,6 @@
 #include "framework/storage/secure_prefs.h"
 
+#include "engine/core/log.h"
 #include "engine/core/numbers.h"
 #include "engine/core/text_map.h"
 #include "engine/platform/crypto.h"
@@ -109,6 +110,20 @@ void SecurePrefs::SetString(std::string_view key, std::string_view value) { Writ
 
 void SecurePrefs::SetBytes(std::string_view key, const std::optional<Bytes>& value) {
   Preferences::Shared().Set(EntryOf(key).storedKey, value ? engine::ToBase64(*value) : "");
+}
+
+void SecurePrefs::ForgetDamaged() {
+  Preferences& store = Preferences::Shared();
+  for (const std::string& key : store.Keys()) {
+    const std::string* stored = store.Find(key);
+    if (!stored || stored->size() > kLargestKept) continue;
+    if (!engine::Guarded("the preference " + key, [stored] { Decrypt(*stored); }))
+      store.Remove(key);
+  }
+}
+
+std::string SecurePrefs::GetDamaged(std::string_view key) {
+  return Preferences::Shared().Get(EntryOf(key).storedKey);
 }
 
 void SecurePrefs::Save() { Preferences::Shared().Flush(); }

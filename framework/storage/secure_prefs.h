@@ -26,6 +26,11 @@ class SecurePrefs {
   static void SetString(std::string_view key, std::string_view value);
   static void SetBytes(std::string_view key, const std::optional<engine::Bytes>& value);
 
+  // At the start: small entries that are damaged give way to their defaults, for good. Saved games
+  // stay, and their readers see to them.
+  static void ForgetDamaged();
+  static std::string GetDamaged(std::string_view key);  // as it lies in the store
+
   // Brings everything to the disk now; the end of the program does it too.
   static void Save();
 };

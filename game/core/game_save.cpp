@@ -59,7 +59,9 @@ void SetRandom(const std::string& text) {
 std::string GameSmall::GetRecord(int32_t slot) { return GetRecord(SlotKey(slot)); }
 
 std::string GameSmall::GetRecord(const std::string& key) {
-  std::string text = SecurePrefs::GetString(key);
+  std::string text;
+  const auto read = [&text, &key] { text = SecurePrefs::GetString(key); };
+  if (!engine::Guarded("the record " + key, read)) return SecurePrefs::GetDamaged(key);
   if (!text.empty()) return text;
   const auto packed = SecurePrefs::GetBytes(key + "_b");  // as older versions kept it
   if (!packed || packed->empty()) return text;

@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <optional>
 
 #include "engine/platform/files.h"
@@ -219,6 +220,17 @@ TEST(Preferences, ADiskThatWasFullFromTheStartIsWrittenOnceThereIsRoom) {
     EXPECT_TRUE(store.Flush());
   }
   EXPECT_EQ(Read(folder / "p", "save"), "first");
+}
+
+// A long evening of saved games needs no more room than a short one.
+TEST(Preferences, ManyFlushesTakeLittleRoom) {
+  const TempFolder folder;
+  Preferences store(folder / "p");
+  for (char save = 'a'; save <= 'z'; ++save) {
+    store.Set("save", std::string(500'000, save));
+    ASSERT_TRUE(store.Flush());
+  }
+  EXPECT_LT(std::filesystem::file_size(folder / "p-wal"), 4'000'000u);
 }
 
 TEST(Preferences, AFolderThatMayOnlyBeReadIsReadAndWrittenOnceItMayBe) {

@@ -218,7 +218,7 @@ TEST_F(DataSystemTest, EachHighScoreIsReportedOnce) {
 }
 
 TEST_F(DataSystemTest, ADamagedStoreDoesNotKeepTheProgramFromStarting) {
-  for (const char* key : {"ads_times1", "ads_times_d2", "version", "guide"}) {
+  for (const char* key : {"ads_times1", "ads_times_d2", "version", "guide", "name"}) {
     engine::Preferences::Shared().Set(CryptoUtil::Md5Hex(key), "damaged!");
   }
   SecurePrefs::SetString("user_stat0", "70");
@@ -227,6 +227,7 @@ TEST_F(DataSystemTest, ADamagedStoreDoesNotKeepTheProgramFromStarting) {
   EXPECT_EQ(data.GetAdsTimes(AdKind::Inter), 3);
   EXPECT_EQ(data.GetAdsTimesDay("2", 0), 3);
   EXPECT_EQ(data.GuideStep(), 1);
+  EXPECT_EQ(data.UserName(), "");
   EXPECT_EQ(data.GetUserStat(UserStat::Age), "70");
 }
 

@@ -71,6 +71,11 @@ TEST(GameSmall, WhatCannotBeReadIsKeptAndTheLastGoodGameGoesOn) {
   EXPECT_EQ(game->Round(), 1);
   EXPECT_EQ(SecurePrefs::GetString("rec_broken"), broken);
   EXPECT_EQ(game.tips.size(), 1u);
+
+  engine::Preferences::Shared().Set(CryptoUtil::Md5Hex("rec0"), "the disk bit into it");
+  game.Reload(false);
+  EXPECT_TRUE(game->Loaded());
+  EXPECT_EQ(game.tips.size(), 2u);
 }
 
 TEST(GameSmall, WhatIsDamagedIsLeftOutAndTheRestIsLoaded) {

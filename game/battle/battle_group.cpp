@@ -93,10 +93,9 @@ void BattleGroup::AddFollowers(size_t i, bool withPeople, GroupList& groups) {
       roles_.emplace_back(held);
     }
   }
-  if (role->Scope() == RoleScope::Team || role->Scope() == RoleScope::Groups) return Remove(i);
+  if (role->Scope() != RoleScope::Role) return Remove(i);
 
-  const bool hasPeople = withPeople && role->Scope() == RoleScope::Role;
-  const Place* place = hasPeople ? Place::Of(*role) : nullptr;
+  const Place* place = withPeople ? Place::Of(*role) : nullptr;
   const PlaceMember* member = place ? place->members->Find(*role) : nullptr;
   if (member && member->People() > 0) {
     roles_.push_back(Troop::Create(place->self->GetRole(), member->People()));

@@ -59,9 +59,15 @@ Role& PlaceSelf::Resolve() const {
   if (roleId_.empty()) roleId_ = AllRoles().rows->Copy(*Role::RowOf(kTemplateId)).tid;
   Role& role = Role::Get(roleId_);
   role_ = &role;
+  role.SetScope(RoleScope::Class);
   role.location->SetClassId(place_.tid);
   if (isNew) SetUp(role);
   return role;
+}
+
+void PlaceSelf::AfterLoad() {
+  if (!Role::Find(roleId_)) roleId_.clear();  // lost with a damaged save: a new one will do
+  if (!roleId_.empty()) GetRole();
 }
 
 void PlaceSelf::SetUp(Role& role) const {

@@ -46,6 +46,7 @@ class PlaceSelf : public Part {
   std::vector<Ref<Thing>> CanUseWeapons() const;  // for those who train
 
   void Fields(Saved& saved) override;
+  void AfterLoad();  // its role stands for it again
 
  private:
   Role& Resolve() const;

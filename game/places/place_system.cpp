@@ -186,6 +186,7 @@ void PlaceSystem::Fields(Saved& saved) {
 
 void PlaceSystem::AfterLoad() {
   for (const Ref<Place>& place : Made()) {
+    place->self->AfterLoad();
     place->members->DropGone();
     place->commands->DropEditTeam();
   }

@@ -279,7 +279,8 @@ void RoleThings::GiveTo(const CountList& byKey, Role& receiver) {
     const int32_t amount = thing ? std::min(asked, thing->Count()) : 0;
     if (amount < 1) continue;
     RemoveByKey(key, amount);
-    if (thing->IsUnique() && !FindByKey(key)) {
+    const bool isPiece = thing->IsUnique() && thing->Key() != thing->tid;  // not the store's pile
+    if (isPiece && !FindByKey(key)) {
       receiver.things->AddObject(*thing, amount);
     } else {
       receiver.things->Add(thing->tid, amount);

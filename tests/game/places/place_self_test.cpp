@@ -29,3 +29,23 @@ TEST(PlaceSelf, GivesOutOfItsStockForMeritAndPosition) {
   EXPECT_EQ(place.self->MostToTake(member, *stock.Find("3102")), 0);  // for the leader
   EXPECT_EQ(place.self->MostToTake(member, *stock.Find("3103")), 7);  // free
 }
+
+// Arms lie in one pile, and whoever takes some gets pieces of his own.
+TEST(PlaceSelf, CountsItsArmsAlsoAfterALoad) {
+  TestGame game;
+  const Place& place = game.AddPlace(R"({"people":10,"equip":"2104-3"})");
+  const std::string taker = game.AddRole().tid;
+  ASSERT_EQ(place.self->GetRole().things->FindByKey("2104")->Count(), 3);
+
+  game.Reload();
+  Role& store = *Role::FindMade(Place::Get("1").self->RoleId());
+  store.things->Add("2104", 2);
+  EXPECT_EQ(store.things->FindByKey("2104")->Count(), 5);
+  EXPECT_EQ(store.things->OfId("2104").size(), 1u);
+
+  CountList all;
+  all.Set("2104", 5);
+  store.things->GiveTo(all, Role::Get(taker));
+  EXPECT_EQ(store.things->Count("2104"), 0);
+  EXPECT_EQ(Role::Get(taker).things->OfId("2104").size(), 5u);
+}

@@ -49,6 +49,7 @@ int32_t Mover::RoundsLeft() const {
 
 bool Mover::SetTarget(const std::string& placeId) {
   target_ = placeId;
+  isSentOn_ = true;
   const Role* role = FindRole();
   return role && FindNext(*role);
 }
@@ -97,6 +98,7 @@ bool Mover::Step() {
     if (next_ == target_ || !FindNext(*role)) break;
   }
   role->mind->SetRatio(std::max(budget, 0.0f));
+  isSentOn_ = false;
   if (hasMoved) AppUtil::EmitEvent("eMoveToPlace", {this, role->location->PosId()});
   return hasMoved;
 }

@@ -23,6 +23,7 @@ class Mover : public Object {
   float Progress() const;      // of the road to the next place: from 0 to 1
   int32_t RoundsLeft() const;  // about; at least 1
   bool IsAtTarget() const;
+  bool IsSentOn() const { return isSentOn_; }  // from where he has just come to, or told to wait
   bool IsRemoved() const { return removed_; }  // his journey has ended
 
   bool SetTarget(const std::string& placeId);  // false: no way leads there
@@ -40,4 +41,5 @@ class Mover : public Object {
 
   // not saved
   bool removed_ = false;
+  bool isSentOn_ = false;  // since he came to the latest place
 };

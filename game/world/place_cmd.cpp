@@ -30,9 +30,7 @@ using enum PlaceCmdType;
 namespace {
 
 Place* PlaceOf(const Role* role) { return role ? Place::Find(role->location->PosId()) : nullptr; }
-Place* SeatOf(const Force* force) {  // where its leader is
-  return force ? PlaceOf(force->FindLeader()) : nullptr;
-}
+const Role* LeaderOf(const Force* force) { return force ? force->FindLeader() : nullptr; }
 
 std::string NameOrNone(const Place* place) {
   return place ? place->Name() : GameConfig::Text(5259);
@@ -74,7 +72,7 @@ bool PlaceCmd::IsPlayers() const {
 
 // ---- where ----
 
-Place* PlaceCmd::FindTarget() const {
+const Role* PlaceCmd::FindSought() const {
   switch (type) {
     case RoleInvite:
     case SkillAlienate:
@@ -82,19 +80,28 @@ Place* PlaceCmd::FindTarget() const {
     case SkillInspire:
     case SkillHelp:
     case SkillDisturb:
-      return PlaceOf(Role::Find(param1));
-    case ForceGive:
-    case ForceHelp:
-    case ForceSurrender:
-    case SkillWords:
-      return SeatOf(Force::Find(param1));
+      return Role::Find(param1);
     case ForceReturn: {  // who holds him has to be asked
       const Role* prisoner = Role::Find(param1);
       const Place* prison = prisoner ? Place::Find(prisoner->location->PrisonId()) : nullptr;
-      return prison ? SeatOf(Force::Of(*prison)) : nullptr;
+      return prison ? LeaderOf(Force::Of(*prison)) : nullptr;
     }
     default:
+      return LeaderOf(Force::Find(TargetForceId()));
+  }
+}
+
+Place* PlaceCmd::FindTarget() const {
+  switch (type) {
+    case RoleExplore:
+    case FightPlace:
+    case FightTransport:
+    case SkillBurn:
+    case SkillRob:
+    case RoleMove:
       return Place::Find(param1);
+    default:
+      return PlaceOf(FindSought());
   }
 }
 
@@ -176,6 +183,15 @@ void PlaceCmd::Start() {
   ReturnHome();
 }
 
+// Who is on the road himself would be chased for years. He is met where he comes home to; who waits
+// for somebody, where he waits.
+const Place* PlaceCmd::FindMeetingPlace(const Place& target) const {
+  const Role* sought = FindSought();
+  const Mover* journey = sought ? World().FindMover(*sought) : nullptr;
+  const Place* home = journey && !journey->IsAtTarget() ? Place::Of(*sought) : nullptr;
+  return home ? home : &target;
+}
+
 // Where no way leads, they wait for none.
 void PlaceCmd::SetOut(const Place& target) {
   if (World().Move(GetLeader(), target)) return;
@@ -187,7 +203,7 @@ void PlaceCmd::OnMover(const Mover& mover) {
   if (mover.IsRemoved() || !mover.IsAtTarget()) return;
   const Place* target = FindTarget();
   if (!target) return ReturnHome();
-  if (target->tid != mover.Target()) return SetOut(*target);  // he has moved
+  if (target->tid != mover.Target()) return SetOut(*FindMeetingPlace(*target));  // he has moved
   if (Execute()) Finish();
 }
 

@@ -31,6 +31,7 @@ class PlaceCmd : public Object {
   bool IsPlayers() const;
 
   // ---- where ----
+  const Role* FindSought() const;     // whom they have to speak to; null: nobody
   Place* FindTarget() const;          // null: there is none any more
   std::string TargetForceId() const;  // empty: it isn't about a force
   bool IsAimedAt(const Force& force) const;
@@ -51,6 +52,7 @@ class PlaceCmd : public Object {
   friend class ForceCommands;
 
   void SetOut(const Place& target);
+  const Place* FindMeetingPlace(const Place& target) const;
   bool ChooseHome();  // another one when it was lost; false: there is none
   void Finish();
   void End();  // gives back what wasn't delivered

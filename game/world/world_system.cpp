@@ -176,7 +176,7 @@ bool WorldSystem::StepMover(Mover& mover) {
   const bool isAttack = command && command->type == PlaceCmdType::FightPlace;
   const bool hasMoved = mover.Step();
   if (mover.IsRemoved()) return isAttack;
-  if (!hasMoved || !mover.IsAtTarget()) return false;
+  if (!hasMoved || mover.IsSentOn() || !mover.IsAtTarget()) return false;
   if (const Role* role = mover.FindRole()) Stop(*role);
   return isAttack;
 }

@@ -68,6 +68,25 @@ TEST_F(PlaceCmdTest, AnEnvoyToAForceThatIsGoneComesHome) {
   EXPECT_EQ(role.location->PosId(), home.tid);
 }
 
+TEST_F(PlaceCmdTest, WhoIsOnTheRoadIsMetWhereHeLives) {
+  Role& guest = game.AddRole(R"({"speed":1,"love":15})");
+  far.members->Join(guest);
+  guest.location->SetPos(far);
+  home.commands->SkillAlienate({&role}, guest);
+  guest.location->SetPos(home);
+  ASSERT_TRUE(World().Move(guest, far));
+  for (int i = 0; i < 20 && role.location->PosId() != far.tid; ++i) game.PlayRound();
+  game.PlayRound();
+  EXPECT_EQ(guest.location->PosId(), home.tid);  // slow as he is
+  EXPECT_EQ(role.location->PosId(), far.tid);
+
+  World().Stop(guest);
+  guest.location->SetPos(far);
+  game.PlayRound();
+  ASSERT_TRUE(Command());
+  EXPECT_EQ(Command()->type, PlaceCmdType::RoleMove);  // home again
+}
+
 TEST_F(PlaceCmdTest, WhoseHomeWasLostFindsANewOne) {
   home.commands->RoleMove({&role}, far);  // which isn't theirs: he has to turn back
   force.members->Join(leader);

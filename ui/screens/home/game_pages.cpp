@@ -58,6 +58,8 @@ class UIPageSystem : public ButtonPage {
   void OnBtnMap() { GameHelper::ShowWindow("UIMapLevel"); }
   void OnBtnDay() { WhenLoggedIn(&NetApi::ReportDayLogin); }
 
+  void OnBtnPause() { EMIT("game_pause"); }
+
   void OnBtnRecSave() {
     UseRecord([] {
       if (GameSmall* game = FindGame()) game->SaveCurrent();
@@ -108,7 +110,7 @@ const auto systemType =
                  &UIPageSystem::OnBtnEmail, &UIPageSystem::OnBtnRankTop, &UIPageSystem::OnBtnRank,
                  &UIPageSystem::OnBtnShop, &UIPageSystem::OnBtnAchieve, &UIPageSystem::OnBtnBag,
                  &UIPageSystem::OnBtnSet, &UIPageSystem::OnBtnMap, &UIPageSystem::OnBtnRestart,
-                 &UIPageSystem::OnBtnDay, &UIPageSystem::OnBtnRecSave,
+                 &UIPageSystem::OnBtnDay, &UIPageSystem::OnBtnPause, &UIPageSystem::OnBtnRecSave,
                  &UIPageSystem::OnBtnRecLoad>();
 
 class UIPageHouse : public ButtonPage {

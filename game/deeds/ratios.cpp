@@ -185,7 +185,7 @@ Ratios::Chance Ratios::ReturnRole(const Role& envoy, const Force& target) {
 Ratios::Chance Ratios::Surrender(const Role& envoy, const Force& target) {
   const Force* ours = Force::Of(envoy);
   const Role* lord = target.FindLeader();
-  if (!ours || !lord) return {0, kTooWeak};
+  if (!ours || !lord || lord->IsPlayer()) return {0, kTooWeak};  // he alone ends his own game
   if (RelationRecord::AttitudeOf(FeelOfLord(*ours, target)) < RelationAttitude::None) {
     return {0, kThinkLittleOfUs};
   }
@@ -197,6 +197,7 @@ Ratios::Chance Ratios::Surrender(const Role& envoy, const Force& target) {
 }
 
 Ratios::Chance Ratios::ForceHelp(const Force& asking, const Force& asked, const Role& envoy) {
+  if (asked.LeaderId() == kPlayerId) return {};  // nobody promises anything for him
   const int32_t feel = FeelOfLord(asking, asked);
   const RelationAttitude attitude = RelationRecord::AttitudeOf(feel);
   if (attitude < RelationAttitude::Good) return {0, kThinkLittleOfUs};

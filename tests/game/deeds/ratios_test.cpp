@@ -9,6 +9,7 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_traits.h"
 #include "game/world/force_members.h"
 #include "tests/support/test_game.h"
 
@@ -70,6 +71,21 @@ TEST(Ratios, EnvoysAreHeardAsTheirLordsAreLiked) {
     EXPECT_EQ(Ratios::ForceHelp(world.ours, world.theirs, world.envoy).refusal,
               expected.refusesHelp)
         << expected.feel;
+  }
+}
+
+TEST(Ratios, NobodySpeaksForThePlayer) {
+  TwoForces world;
+  Force& players = world.game.AddForce(world.game.Player());
+  for (Force* force : {&world.theirs, &players}) {
+    Role& lord = *force->FindLeader();
+    lord.traits->SetFame(0);
+    lord.traits->SetPolitics(40);
+    Relations().Get(lord, world.lord).SetFeel(RelationRecord::bands.max);
+    world.ours.SetFame(1000);
+    const bool decides = force == &world.theirs;
+    EXPECT_EQ(Ratios::Surrender(world.envoy, *force).ratio > 0, decides);
+    EXPECT_EQ(Ratios::ForceHelp(world.ours, *force, world.envoy).ratio > 0, decides);
   }
 }
 

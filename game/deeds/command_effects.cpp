@@ -46,6 +46,13 @@ bool Succeeds(float ratio) { return AppUtil::Chance(ratio, 1); }
 bool IsKnown(const Role& role) { return Relations().KindOf(role, Player::Get()) != 0; }
 int32_t Around(int32_t value) { return AppUtil::RandomFrom(201, value - 100); }
 
+// No more than there is.
+int32_t TakeFrom(RoleStock& stock, int32_t amount) {
+  amount = std::clamp(stock.Count(), 0, std::max(amount, 0));
+  stock.Spend(amount);
+  return amount;
+}
+
 using GameText::Change;
 
 // Their arrival: who they are, and whom it concerns.
@@ -252,9 +259,10 @@ void Arrival::Burn() {
   if (!Succeeds(fire.ratio)) return Tell(false, 5206, {place->Name()});
   place->land->SetDurable(place->land->Durable() - fire.durable);
   const Force* holder = Force::Of(*place);
-  if (Role* lord = holder ? holder->FindLeader() : nullptr) lord->food->Spend(fire.food);
+  Role* lord = holder ? holder->FindLeader() : nullptr;
+  const int32_t food = lord ? TakeFrom(*lord->food, fire.food) : 0;
   Tell(true, 5205,
-       {place->Name(), Change("durable", -fire.durable) + ", " + Change("food", -fire.food)});
+       {place->Name(), Change("durable", -fire.durable) + ", " + Change("food", -food)});
 }
 
 void Arrival::Rob() {
@@ -263,9 +271,10 @@ void Arrival::Rob() {
   const Ratios::Loss loss = Ratios::Rob(leader_, *place);
   if (!Succeeds(loss.ratio)) return Tell(false, 5209, {place->Name()});
   const Force* holder = Force::Of(*place);
-  if (Role* lord = holder ? holder->FindLeader() : nullptr) lord->money->Spend(loss.money);
-  if (Role* lord = force_.FindLeader()) lord->money->Add(loss.money);
-  std::string gain = Change("money", loss.money);
+  Role* victim = holder ? holder->FindLeader() : nullptr;
+  const int32_t money = victim ? TakeFrom(*victim->money, loss.money) : 0;
+  if (Role* lord = force_.FindLeader()) lord->money->Add(money);
+  std::string gain = Change("money", money);
   if (!place->prison->IsEmpty() && AppUtil::Chance(loss.share, 100)) gain += ", " + Free(*place);
   Tell(true, 5208, {place->Name(), gain});
 }

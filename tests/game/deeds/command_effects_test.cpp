@@ -101,6 +101,20 @@ TEST(CommandEffects, APrisonerIsHandedOverAndFree) {
   EXPECT_EQ(Force::Of(captive), &world.ours);
 }
 
+TEST(CommandEffects, RaidersFindNoMoreThanThereIs) {
+  Neighbours world;
+  world.lord.money->SetCount(0);
+  world.other.money->SetCount(700);
+  world.other.food->SetCount(70);
+  for (int i = 0; i < 20; ++i) {
+    world.Arrive(i % 2 ? PlaceCmdType::SkillRob : PlaceCmdType::SkillBurn, world.target.tid);
+    world.ours.commands->EndAll();
+  }
+  EXPECT_EQ(world.other.money->Count(), 0);
+  EXPECT_EQ(world.lord.money->Count(), 700);
+  EXPECT_EQ(world.other.food->Count(), 0);
+}
+
 TEST(CommandEffects, GiftsLeaveWithTheEnvoyAndNoMoreThanThereAre) {
   Neighbours world;
   const Ref<Thing> sword = world.lord.things->Add("2001");

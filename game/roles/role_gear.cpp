@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/numbers.h"
 #include "game/roles/role.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_things.h"
@@ -32,6 +33,19 @@ std::vector<Ref<Thing>> RoleGear::All(ThingKind kind, int32_t subKind) const {
 
 EquipThing* RoleGear::FindEquip(EquipSlot slot) const {
   return dynamic_cast<EquipThing*>(Find(ThingKind::Equipment, static_cast<int32_t>(slot)));
+}
+
+// Rates count by what they multiply, so a piece is worth more to one than to another.
+int32_t RoleGear::PowerWith(const EquipThing& piece) const {
+  const EquipThing* worn = FindEquip(piece.Slot());
+  const auto sum = Make<VarObject>();
+  for (const auto& keys : {VarObject::MainAttrs(), VarObject::SubAttrs()}) {
+    for (const std::string& key : keys) {
+      const int64_t without = int64_t{role_.GetAttr(key)} - (worn ? worn->GetAttr(key) : 0);
+      sum->SetAttr(key, engine::Saturate(without + piece.GetAttr(key)));
+    }
+  }
+  return sum->CombatPower();
 }
 
 SkillRecord* RoleGear::FindSkill(SkillType type) const {

@@ -20,6 +20,9 @@ class RoleGear : public Part {
   EquipThing* FindEquip(EquipSlot slot) const;
   SkillRecord* FindSkill(SkillType type) const;
 
+  // His fighting power with this piece in place of what he wears there.
+  int32_t PowerWith(const EquipThing& piece) const;
+
   std::vector<Ref<SkillRecord>> Skills(SkillType type) const;  // all that it knows
   void SetEquipped(std::string_view key, bool equipped);
 

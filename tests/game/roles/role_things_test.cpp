@@ -5,6 +5,7 @@
 #include "framework/core/app_util.h"
 #include "game/roles/role_gear.h"
 #include "game/roles/role_stock.h"
+#include "game/things/equip_thing.h"
 #include "game/things/talent_thing.h"
 #include "game/things/thing_factory.h"
 #include "game/things/thing_id.h"
@@ -120,4 +121,22 @@ TEST(RoleThings, ATalentMakesCheaper) {
   ASSERT_TRUE(talent);
   talent->SetValue(250);
   EXPECT_FLOAT_EQ(role.things->UseItemRatio(TalentKind::RoleLevel, true), 0.75f);
+}
+
+TEST(RoleGear, ARateIsWorthMoreToTheStrong) {
+  TestGame game;
+  const auto forge = [&game](const char* key, int32_t value) {
+    auto* piece = dynamic_cast<EquipThing*>(game.Player().things->Add(kSword).get());
+    for (const auto& keys : {VarObject::MainAttrs(), VarObject::SubAttrs()}) {
+      for (const std::string& other : keys) piece->SetAttr(other, 0);
+    }
+    piece->SetAttr(key, value);
+    return Ref(piece);
+  };
+  const Ref<EquipThing> blade = forge("atk", 5000), charm = forge("crit", 100);
+  Role &weak = game.AddRole(), &strong = game.AddRole();
+  strong.SetAttr("atk", 100000);
+
+  EXPECT_GT(weak.gear->PowerWith(*blade), weak.gear->PowerWith(*charm));
+  EXPECT_LT(strong.gear->PowerWith(*blade), strong.gear->PowerWith(*charm));
 }

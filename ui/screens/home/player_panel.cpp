@@ -1,6 +1,7 @@
 // Who the player is and how he fares, on the home page. Each part leads to where it can be changed.
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "engine/render/theme.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
@@ -138,7 +139,11 @@ class UIPlayerPanel : public BaseCtrl {
 
   void ShowGoods(const Role& player) {
     const int32_t food = player.food->Count();
-    Write("textMoney", GameText::BigNumber(player.money->Count()));
+    const int32_t money = player.money->Count();
+    Write("textMoney", GameText::BigNumber(money));
+    Get<TextCtrl>("textMoney")
+        ->SetColor(
+            engine::Theme::Current().ColorOf(money < 0 ? "quality-6" : "body"));  // he owes it
     Write("textFood", GameText::BigNumber(food));
     const Force* force = Player::FindForce();
     isHungry_ =

@@ -119,7 +119,7 @@ void RelationLists::ShowButtons() {
     if (object) object->SetActive(on);
   };
   const bool isTeam = source == Source::Team, isHated = source == Source::Hatred;
-  offer("power", isTeam);
+  offer("power", isTeam && shown_.size() > 1);  // it is that of those who follow him
   if (isTeam) {
     Get<TextCtrl>("textPower")
         ->SetTextFormat({GameHelper::FormatBigNumber(Player::Get().team->Power(), 1)});

@@ -95,7 +95,7 @@ void ToggleSkill(SkillRecord& skill) {
     case SkillType::Advance: {  // the basic one of its weapon goes along
       const std::string basicId = std::to_string(1001 + static_cast<int32_t>(skill.WeaponKind()));
       Thing* basic = skill.FindOwner()->things->FindByKey(basicId);
-      if (!basic || basic->Count() < 1) return;
+      if (!basic || basic->Count() < 1) return Screen::Tip(76962);
       basic->SetEquipped(on);
       break;
     }

@@ -88,22 +88,24 @@ class UIPageRoleEquip : public PageBase {
   }
   bool IsBetter(const EquipThing& equip, int slot) const {
     const EquipThing* worn = GetRole().gear->FindEquip(static_cast<EquipSlot>(slot));
-    return !worn || equip.Power() > worn->Power();
+    const RoleGear& gear = *GetRole().gear;
+    return !worn || gear.PowerWith(equip) > gear.PowerWith(*worn);
   }
 
-  // Of the player's things that fit, the best first.
+  // Of the player's things that fit, the best for this person first.
   EquipList Candidates(int slot) const {
     const int32_t level = GetRole().growth->Level();
-    EquipList candidates;
+    std::vector<std::pair<int32_t, Ref<EquipThing>>> ranked;
     for (const Ref<Thing>& thing : Player::Get().things->All(ThingKind::Equipment)) {
       auto* equip = static_cast<EquipThing*>(thing.get());
       const bool fits = level >= equip->Level() || level == RoleGrowth::MaxLevel();
       if (equip->Equipped() || equip->SubKind() != slot || !fits) continue;
-      candidates.push_back(equip);
+      ranked.emplace_back(GetRole().gear->PowerWith(*equip), equip);
     }
-    std::ranges::stable_sort(candidates, [](const Ref<EquipThing>& a, const Ref<EquipThing>& b) {
-      return a->Power() > b->Power();
-    });
+    std::ranges::stable_sort(ranked, std::ranges::greater(),
+                             &std::pair<int32_t, Ref<EquipThing>>::first);
+    EquipList candidates;
+    for (const auto& [power, equip] : ranked) candidates.push_back(equip);
     return candidates;
   }
 

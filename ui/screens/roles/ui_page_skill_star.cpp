@@ -5,6 +5,7 @@
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "engine/scene/scene_object.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
@@ -46,6 +47,7 @@ class UIPageSkillStar : public PageBase {
   Weak<TextCtrl> textStar, textStarDesc, textCostMoney, textCostExp;
   Weak<ListCtrl> listThings;
   Weak<ButtonCtrl> btnSelect, btnStar;
+  Weak<engine::SceneObject> tip;  // shows when there is nothing to give up
 
   void Active() override {
     PageBase::Active();
@@ -100,6 +102,7 @@ class UIPageSkillStar : public PageBase {
     textCostExp->SetVisible(canRise);
     selected_.Clear();
     listThings->UpdateData(canRise ? Candidates() : ThingList());
+    tip->SetActive(canRise && ThingSelection::AllOf(*listThings).empty());
     if (!canRise) return;
     for (UIThingSelItem* item : ThingSelection::AllOf(*listThings)) {
       item->SetNumber(Available(*item->GetThing()));
@@ -202,11 +205,12 @@ class UIPageSkillStar : public PageBase {
   Weak<SkillRecord> skill_;
   ThingSelection selected_;
 };
-const auto type = engine::Register<UIPageSkillStar, PageBase>("UIPageSkillStar")
-                      .Fields<&UIPageSkillStar::icon, &UIPageSkillStar::textStar,
-                              &UIPageSkillStar::textStarDesc, &UIPageSkillStar::textCostMoney,
-                              &UIPageSkillStar::textCostExp, &UIPageSkillStar::listThings,
-                              &UIPageSkillStar::btnSelect, &UIPageSkillStar::btnStar>()
-                      .Methods<&UIPageSkillStar::OnBtnSelect, &UIPageSkillStar::OnBtnStar>();
+const auto type =
+    engine::Register<UIPageSkillStar, PageBase>("UIPageSkillStar")
+        .Fields<&UIPageSkillStar::icon, &UIPageSkillStar::textStar, &UIPageSkillStar::textStarDesc,
+                &UIPageSkillStar::textCostMoney, &UIPageSkillStar::textCostExp,
+                &UIPageSkillStar::listThings, &UIPageSkillStar::btnSelect,
+                &UIPageSkillStar::btnStar, &UIPageSkillStar::tip>()
+        .Methods<&UIPageSkillStar::OnBtnSelect, &UIPageSkillStar::OnBtnStar>();
 
 }  // namespace

@@ -211,8 +211,7 @@ int32_t Role::ChangeAttr(std::string_view key, int32_t amount, bool percent) {
   } else {
     AddAttr(key, amount);
   }
-  const auto& main = MainAttrs();
-  if (amount != 0 && std::ranges::find(main, key) != main.end()) power->SetChanged();
+  if (amount != 0) power->SetChanged();  // abilities and rates count in it, too
   return amount;
 }
 

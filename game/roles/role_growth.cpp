@@ -31,6 +31,7 @@ void RoleGrowth::SetLevel(int32_t level) {
   if (level == level_) return;
   level_ = level;
   role_.power->SetScoreChanged();
+  role_.body->SetHpMax(role_.body->LevelHp());
   AppUtil::EmitEvent("role_set_lv", {&role_, level_});
 }
 
@@ -65,6 +66,7 @@ void RoleGrowth::LevelUpByExp(int32_t amount) {
     const News::PlayerMode mode(Player::InTeam(role_) || Player::InForce(role_));
     News::Good(3603, {role_.Name(), level_}, 2026);
   }
+  role_.body->SetHpMax(role_.body->LevelHp());
   role_.body->Refill();
   AppUtil::EmitEvent("role_set_lv", {&role_, level_});
   role_.exp->SetCount(engine::Saturate(int64_t{rest} + role_.exp->Count() - amount));

@@ -16,19 +16,19 @@ void RolePass::SetLevel(int32_t level) {
   level = std::min(level, MaxLevel());
   if (level == level_) return;
   level_ = level;
+  if (owner_) owner_->power->SetScoreChanged();
   AppUtil::EmitEvent("pass_lv", {this, level_});
 }
 
 void RolePass::SetProgress(float progress) {
   if (progress == progress_) return;
-  const int32_t before = level_;
   progress_ = progress;
   while (progress_ >= 1 && level_ < MaxLevel()) {
     progress_ -= 1;
     SetLevel(level_ + 1);
   }
   if (level_ >= MaxLevel()) progress_ = 0;
-  if (level_ != before && owner_) owner_->power->SetScoreChanged();
+  if (owner_) owner_->power->SetScoreChanged();
 }
 
 // At the last level it gives all that its row names.

@@ -58,3 +58,16 @@ TEST(RolePower, APassGivesAsMuchAsItsOwnerHasGotThrough) {
     EXPECT_EQ(role.GetAttr("luck"), luck);
   }
 }
+
+TEST(RolePower, IsNeverOlderThanWhatItDependsOn) {
+  TestGame game;
+  Role& role = game.AddRole(R"({"level":5,"force":"50","wisdom":"50","cmd":"50"})");
+  for (const char* key : {"wisdom", "force", "crit", "lv"}) {
+    const int32_t before = role.Power();
+    role.ChangeAttr(key, 10);
+    const int32_t after = role.Power();
+    EXPECT_GT(after, before) << key;
+    role.power->SetChanged();
+    EXPECT_EQ(role.Power(), after) << key;
+  }
+}

@@ -202,7 +202,7 @@ void UIDialogAppoint::OnSetThing(const Args& args) {
 }
 void UIDialogAppoint::OnSetPower(const Args& args) {
   if (args.at(0).As<Role>() == role_.get()) {
-    textPower->SetTextFormat({role_->Power()});
+    ShowPower();
   }
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/platform/files.h"
 #include "engine/platform/preferences.h"
+#include "engine/scene/main_loop.h"
 #include "framework/storage/crypto_util.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
@@ -128,6 +129,38 @@ TEST(GameSmall, ADownloadedGameIsLoadedOnceAndHarmsNothingWhenBroken) {
   EXPECT_EQ(GameSmall::GetRecord("rec_loading"), "");
 }
 
+// A system whose round never ends.
+class SleepySystem : public GameSystem {
+ public:
+  SleepySystem() : GameSystem("sleepy") {}
+  Task<> UpdateRound() override {
+    while (true) co_await NextFrame();
+  }
+};
+
+TEST(GameSmall, IsSavedNowAndThenButNotInTheMiddleOfARound) {
+  TestGame game;
+  const auto passTime = [](int seconds) {
+    for (int i = 0; i < seconds; ++i) engine::MainLoop::RunFrame(1);
+  };
+  GameSmall::ClearRecord();
+  passTime(32);
+  EXPECT_NE(GameSmall::GetRecord(0), "");
+
+  GameSmall::ClearRecord();
+  game->AddSystem(*game->Owner()->Add<SleepySystem>());
+  game->NextRoundAsync("");
+  passTime(32);
+  EXPECT_EQ(GameSmall::GetRecord(0), "");
+  passTime(12);  // he must be thinking about a question
+  EXPECT_NE(GameSmall::GetRecord(0), "");
+
+  passTime(18);  // once more it is about to be saved when the life ends
+  game->GameOver("age");
+  passTime(30);
+  EXPECT_EQ(GameSmall::GetRecord(0), "");
+}
+
 TEST(GameSmall, ALifeEndsOnceAndIsNeverLoadedAgain) {
   TestGame game;
   int ends = 0;
@@ -165,15 +198,6 @@ TEST(GameSmall, WhatOutlivesAGameReachesTheDiskWithIt) {
     EXPECT_EQ(onDisk.Get(key), engine::Preferences::Shared().Get(key)) << record;
   }
 }
-
-// A system whose round never ends.
-class SleepySystem : public GameSystem {
- public:
-  SleepySystem() : GameSystem("sleepy") {}
-  Task<> UpdateRound() override {
-    while (true) co_await NextFrame();
-  }
-};
 
 TEST(GameSmall, WhoWaitsForARoundGoesOnWhenTheGameEnds) {
   TestGame game;

@@ -102,12 +102,14 @@ const Ids& ForceStrategy::Prospects() {
   if (!prospects_.empty()) return prospects_;
   const Role* leader = force_.FindLeader();
   if (!leader) return prospects_;
-  std::vector<std::pair<float, const Role*>> ranked;
+  RoleList roles;
   for (const JsonObject* row : AllRoles().rows->Humans()) {
-    const Role* role = Role::Find(row->Text("id"));
-    if (!role || Force::Of(*role) == &force_) continue;
-    ranked.emplace_back(Ratios::InviteRoleSimple(*leader, *role).ratio, role);
+    Role* role = Role::Find(row->Text("id"));
+    if (role && Force::Of(*role) != &force_) roles.push_back(role);
   }
+  const std::vector<float> ratios = Ratios::InviteRatios(*leader, roles);
+  std::vector<std::pair<float, const Role*>> ranked;
+  for (size_t i = 0; i < roles.size(); ++i) ranked.emplace_back(ratios[i], roles[i]);
   std::ranges::stable_sort(ranked, std::greater(), &std::pair<float, const Role*>::first);
   for (const auto& [chance, role] : ranked) prospects_.push_back(role->tid);
   return prospects_;

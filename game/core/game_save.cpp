@@ -123,13 +123,14 @@ void GameSmall::SaveByTheWay() {
 
 Task<> GameSmall::SaveInSteps() {
   const double latest = engine::Time::RealNow() + kLongestRound;
-  co_await Until([=, this] { return !inRound_ || engine::Time::RealNow() > latest; });
+  const auto isQuiet = [=, this] { return !inRound_ || engine::Time::RealNow() > latest; };
+  co_await Until(isQuiet);
   co_await EndOfFrame();  // before anything new begins
   const std::string text = Save(0, false);
-  co_await NextFrame();
+  co_await Until(isQuiet);
   SetRecord(SlotKey(0), text);
   EMIT("save_current");
-  co_await NextFrame();
+  co_await Until(isQuiet);
   SecurePrefs::Save();
 }
 

@@ -1,6 +1,7 @@
 #include "game/deeds/ratios.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
@@ -53,13 +54,27 @@ int32_t RefusalOf(const Force* inviting, const Role& target, const Refusals& ref
   return Force::IsLeader(target) ? refusals.isLord : 0;
 }
 
+// That of places takes long to sum up, so who asks about many people keeps it.
+class Fames {
+ public:
+  int32_t Of(const Force* force) {
+    if (!force) return 0;
+    const auto [known, isNew] = known_.emplace(force, 0);
+    if (isNew) known->second = force->Fame();
+    return known->second;
+  }
+
+ private:
+  std::map<const Force*, int32_t> known_;
+};
+
 // In points of a hundred.
-float InvitePoints(const Role& inviter, const Role& target) {
+float InvitePoints(const Role& inviter, const Role& target, Fames& fames) {
   const Force *ours = Force::Of(inviter), *theirs = Force::Of(target);
   const Role* lord = ours ? ours->FindLeader() : nullptr;
   const int32_t loyalty = lord ? Loyalty::Of(target, *lord) : 0;
   const int32_t distance = DistanceToLord(theirs, target) - DistanceToLord(ours, inviter);
-  const int32_t fame = (ours ? ours->Fame() : 0) - (theirs ? theirs->Fame() : 0);
+  const int32_t fame = fames.Of(ours) - fames.Of(theirs);
   const int32_t post = PlaceMembers::IsLeader(target) ? 20 : 0;
   float points = static_cast<float>(distance) * 0.2f;
   points += static_cast<float>(fame) * 0.02f;
@@ -82,7 +97,8 @@ int32_t FeelOfLord(const Force& ours, const Force& theirs) {
 Ratios::Chance Ratios::InviteRole(const Role& inviter, const Role& target) {
   const Force* force = Force::Of(inviter);
   if (const int32_t refusal = RefusalOf(force, target, {5190, 5192, 5193})) return {0, refusal};
-  float points = InvitePoints(inviter, target);
+  Fames fames;
+  float points = InvitePoints(inviter, target, fames);
   if (force && force->LeaderId() == kPlayerId) {
     points += 100 * Player::Get().things->UseItemRatio(TalentKind::RoleInvite, false);
   }
@@ -92,7 +108,19 @@ Ratios::Chance Ratios::InviteRole(const Role& inviter, const Role& target) {
 Ratios::Chance Ratios::InviteRoleSimple(const Role& inviter, const Role& target) {
   const int32_t refusal = RefusalOf(Force::Of(inviter), target, {5474, 5475, 5476});
   if (refusal) return {0, refusal};
-  return {InvitePoints(inviter, target) / 100};
+  Fames fames;
+  return {InvitePoints(inviter, target, fames) / 100};
+}
+
+std::vector<float> Ratios::InviteRatios(const Role& inviter, const RoleList& targets) {
+  const Force* force = Force::Of(inviter);
+  Fames fames;
+  std::vector<float> ratios;
+  for (const Role* target : targets) {
+    const bool isRefused = RefusalOf(force, *target, {1, 1, 1}) != 0;
+    ratios.push_back(isRefused ? 0 : InvitePoints(inviter, *target, fames) / 100);
+  }
+  return ratios;
 }
 
 void Ratios::InviteRoleOK(Force& force, Role& role) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "game/core/kinds.h"
 
@@ -22,8 +23,9 @@ struct Effect {
 // ---- winning somebody over ----
 Chance InviteRole(const Role& inviter, const Role& target);
 Chance InviteRoleSimple(const Role& inviter, const Role& target);  // with short refusals
-void InviteRoleOK(Force& force, Role& role);                       // he comes
-void InviteRoleFail(Force& force, Role& role);                     // he doesn't, but was flattered
+std::vector<float> InviteRatios(const Role& inviter, const RoleList& targets);  // of many at once
+void InviteRoleOK(Force& force, Role& role);                                    // he comes
+void InviteRoleFail(Force& force, Role& role);  // he doesn't, but was flattered
 
 // ---- what cleverness does to people: `amount` is lost, or won ----
 // By the difference of an attribute; the target's may be another one.

@@ -25,10 +25,12 @@ using engine::Random;
 namespace {
 
 constexpr const char* kDownloaded = "rec_loading";  // of the cloud, to be loaded once
+constexpr const char* kCopy = "rec_copy";           // of some minutes ago
 constexpr const char* kLastGood = "rec_good";       // as it was loaded last
 constexpr const char* kReplaced = "rec_replaced";   // by a downloaded one, until that is loaded
 constexpr const char* kBroken = "rec_broken";       // for whoever can mend it
 
+constexpr int kSavesOfACopy = 10;
 constexpr double kLongestRound = 10;  // seconds: then the player is being asked something
 
 std::string SlotKey(int32_t slot) { return "rec" + std::to_string(slot); }
@@ -76,7 +78,9 @@ void GameSmall::SetRecord(const std::string& key, const std::string& text) {
 
 void GameSmall::ClearRecord(int32_t slot) {
   SetRecord(SlotKey(slot), {});
-  if (slot == 0) SetRecord(kLastGood, {});  // a life that is over stays so
+  if (slot != 0) return;
+  for (const char* older : {kCopy, kLastGood})
+    SetRecord(older, {});  // a life that is over stays so
 }
 
 // ---- saving ----
@@ -131,13 +135,18 @@ Task<> GameSmall::SaveInSteps() {
   SetRecord(SlotKey(0), text);
   EMIT("save_current");
   co_await Until(isQuiet);
+  static int saves = 0;
+  if (++saves % kSavesOfACopy == 0) {  // should the other one be damaged, only minutes are lost
+    SetRecord(kCopy, text);
+    co_await Until(isQuiet);
+  }
   SecurePrefs::Save();
 }
 
 // ---- loading ----
 
 bool GameSmall::Load(int32_t slot) {
-  const std::string keys[] = {kDownloaded, SlotKey(slot), kLastGood, kReplaced};
+  const std::string keys[] = {kDownloaded, SlotKey(slot), kCopy, kLastGood, kReplaced};
   Reading worst = Reading::Good;
   for (const std::string& key : keys) {
     const std::string record = GetRecord(key);

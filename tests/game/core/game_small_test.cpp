@@ -79,6 +79,20 @@ TEST(GameSmall, WhatCannotBeReadIsKeptAndTheLastGoodGameGoesOn) {
   EXPECT_EQ(game.tips.size(), 2u);
 }
 
+TEST(GameSmall, ADamagedGameCostsMinutesAndNoEvening) {
+  TestGame game;
+  game.Reload();
+  game.PlayRound();
+  for (int i = 0; i < 10; ++i) {
+    game->SaveByTheWay();
+    game.Frames(10);
+  }
+  game.PlayRound();
+  GameSmall::SetRecord("rec0", "torn");
+  game.Reload(false);
+  EXPECT_EQ(game->Round(), 1);
+}
+
 TEST(GameSmall, WhatIsDamagedIsLeftOutAndTheRestIsLoaded) {
   TestGame game;
   Role& role = game.AddRole();

@@ -173,9 +173,14 @@ std::string WithoutTags(std::string_view text) {
   for (size_t at = 0; at < text.size();) {
     const size_t tag = std::min(text.find('<', at), text.size());
     visible += text.substr(at, tag - at);
-    at = std::min(text.find('>', tag), text.size() - 1) + 1;
+    at = EndOfTag(text, tag);
   }
   return visible;
+}
+
+size_t EndOfTag(std::string_view text, size_t start) {
+  const size_t close = text.find('>', start);
+  return close == text.npos ? text.size() : close + 1;
 }
 
 size_t ByteOffset(std::string_view text, size_t position) {

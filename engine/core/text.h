@@ -14,9 +14,10 @@ namespace engine {
 
 namespace text {
 
-size_t Length(std::string_view text);            // in UTF-16 units
-size_t VisibleLength(std::string_view text);     // without its tags
-std::string WithoutTags(std::string_view text);  // a tag runs from "<" to the next ">"
+size_t Length(std::string_view text);                  // in UTF-16 units
+size_t VisibleLength(std::string_view text);           // without its tags
+std::string WithoutTags(std::string_view text);        // a tag runs from "<" to the next ">"
+size_t EndOfTag(std::string_view text, size_t start);  // the text's own end when nothing closes it
 
 // A piece by UTF-16 positions, clamped to the text. A position inside a character counts as its
 // beginning.

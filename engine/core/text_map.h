@@ -4,11 +4,12 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
+
+#include "engine/core/value.h"
 
 namespace engine {
 
@@ -71,7 +72,7 @@ class TextMap {
   static constexpr size_t kNone = SIZE_MAX;
   static constexpr size_t kSmall = 8;  // up to here a walk over the entries beats hashing
 
-  static size_t HashOf(std::string_view key) { return std::hash<std::string_view>()(key); }
+  static size_t HashOf(std::string_view key) { return SharedText::HashOf(key); }
 
   size_t IndexOf(std::string_view key) const {
     if (slots_.empty()) {

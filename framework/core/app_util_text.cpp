@@ -16,12 +16,6 @@ namespace {
 constexpr std::string_view kColorStart = "<c";
 constexpr std::string_view kColorEnd = "</c";
 
-// One past the ">" that closes the tag, or the end of the text.
-size_t EndOfTag(std::string_view markup, size_t at) {
-  const size_t close = markup.find('>', at);
-  return close == markup.npos ? markup.size() : close + 1;
-}
-
 bool StartsWith(std::string_view markup, size_t at, std::string_view tag) {
   return markup.substr(at, tag.size()) == tag;
 }
@@ -49,7 +43,7 @@ std::string AppUtil::WrapText(std::string_view markup, int width) {
   size_t visible = 0;
   for (size_t at = 0; at < markup.size();) {
     if (StartsWith(markup, at, kColorStart) || StartsWith(markup, at, kColorEnd)) {
-      at = EndOfTag(markup, at);
+      at = text::EndOfTag(markup, at);
       continue;
     }
     const bool isBreak = markup[at] == '\n';
@@ -136,7 +130,7 @@ std::string AppUtil::StripColorTags(std::string_view markup) {
       result += markup[at++];
       continue;
     }
-    const size_t end = EndOfTag(markup, at);
+    const size_t end = text::EndOfTag(markup, at);
     bool keep = false;
     if (opens) {
       ++depth;

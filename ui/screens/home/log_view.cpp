@@ -85,7 +85,7 @@ std::string LogView::WithFaces(const std::string& text) {
   for (size_t at = 0; at < text.size();) {
     const size_t start = at;
     if (text[at] == '<') {  // a tag
-      at = std::min(text.find('>', at), text.size() - 1) + 1;
+      at = engine::text::EndOfTag(text, at);
     } else if (const size_t length = NameAt(names, text, at)) {
       const std::string name = text.substr(at, length), &id = *names.ids.Find(name);
       result += "<quad name=" + std::string(kFace) + id + " size=26 width=1 />\u00a0<a href=" + id +

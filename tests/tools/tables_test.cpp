@@ -32,6 +32,8 @@ constexpr Fault kFaults[] = {
      "event 18010 cond: role has no row 100956"},
     {"guide", "\"ui\": \"UIPlace\"", "\"ui\": \"UIPalace\"",
      "guide 402 ui: there is no window UIPalace"},
+    {"guide", "\"hi\": \"BtnTalk\"", "\"hi\": \"BtnTlak\"",
+     "guide 104 hi: no window has a BtnTlak"},
     {"drop", "\"mid\": \"70\"", "\"mid\": \"79\"", "drop 701: nobody drops it"},
     {"place", "\"name\": 60010,", "\"name\": 2001,",
      "lang 2001: is the program's own, but place name uses it"},

@@ -79,7 +79,8 @@ class ColumnCheck {
         {"key", &ColumnCheck::Key},           {"props", &ColumnCheck::Props},
         {"formulas", &ColumnCheck::Formulas}, {"color", &ColumnCheck::Color},
         {"number", &ColumnCheck::Number},     {"picture", &ColumnCheck::Picture},
-        {"portrait", &ColumnCheck::Portrait}, {"sound", &ColumnCheck::Sound}};
+        {"portrait", &ColumnCheck::Portrait}, {"sound", &ColumnCheck::Sound},
+        {"control", &ColumnCheck::Control}};
     const auto form = forms.find(rule_.form);
     if (form == forms.end()) throw std::runtime_error("columns.txt: unknown form " + rule_.form);
     (this->*form->second)(cell);
@@ -265,6 +266,11 @@ class ColumnCheck {
     for (const std::string& name : text::Split(cell, ';')) {
       if (!tables_.HasFile("ui/" + name + ".xml")) Complain("there is no window " + name);
     }
+  }
+
+  void Control(const std::string& cell) {
+    const std::string name = cell.substr(0, cell.find('/'));  // what follows counts its rows
+    if (!tables_.HasControl(name)) Complain("no window has a " + name);
   }
 
   void Sound(const std::string& cell) {

@@ -72,6 +72,14 @@ int Tables::Placeholders(std::string_view id) const {
 bool Tables::HasFile(const std::string& path) const { return Files::Exists(assets_ + path); }
 bool Tables::HasPicture(const std::string& name) const { return pictures_.contains(name); }
 
+bool Tables::HasControl(const std::string& name) const {
+  for (const std::string& file : Files::List(assets_ + "ui")) {
+    const std::string text = Files::ReadText(assets_ + "ui/" + file);
+    if (text.find(" name=\"" + name + "\"") != text.npos) return true;
+  }
+  return false;
+}
+
 const std::set<std::string>& Tables::UsesOf(const std::string& table,
                                             const std::string& row) const {
   static const std::set<std::string> kNone;

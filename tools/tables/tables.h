@@ -25,6 +25,7 @@ class Tables {
 
   bool HasFile(const std::string& path) const;     // below the assets
   bool HasPicture(const std::string& name) const;  // among the icons
+  bool HasControl(const std::string& name) const;  // in the templates of windows
 
   // Which columns ("event sid") refer to a row.
   void Use(const std::string& table, const std::string& row, const std::string& column) {

@@ -1,9 +1,7 @@
 // Windows whose answers come from elsewhere: a network of adverts, the server, a market's owner.
 #include "engine/ui/label.h"
-#include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
-#include "framework/sound/sound_system.h"
 #include "framework/storage/data_system.h"
 #include "game/goals/achieve_system.h"
 #include "game/online/net_api.h"
@@ -13,32 +11,17 @@
 #include "game/things/shop_goods.h"
 #include "game/things/thing_factory.h"
 #include "platform/sdk_system.h"
-#include "tests/engine/ui/test_screen.h"
-#include "tests/support/test_game.h"
+#include "tests/support/game_windows.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
-#include "ui/framework/windows/ui_system.h"
-#include "ui/framework/windows/ui_window.h"
 #include "ui/screens/roles/ui_dialog_give.h"
 
 namespace {
 
-class CompanyWindows : public engine::UiTest {
+class CompanyWindows : public GameWindows {
  protected:
-  CompanyWindows() {
-    App::Instance()->AddSystem<SoundSystem>();
-    App::Instance()->AddSystem<UISystem>();
-  }
-
-  UIWindow& Open(const std::string& name, const Value& param = {}) {
-    UIWindow* window = App::UI()->Show(name, param);
-    engine::MainLoop::RunFrame(0.01f);
-    return *window;
-  }
   static ListCtrl& ListOf(const UIWindow& window) { return *window.Get<ListCtrl>("list"); }
-
-  TestGame game_;
 };
 
 TEST_F(CompanyWindows, AnAdvertEndsOnce) {
@@ -61,7 +44,7 @@ TEST_F(CompanyWindows, AnAdvertEndsOnce) {
 }
 
 TEST_F(CompanyWindows, AMarketSellsNoMoreThanThePurseAllows) {
-  RoleStock& money = *game_.Player().money;
+  RoleStock& money = *game.Player().money;
   money.SetCount(2);
   const Ref<ShopGoods> soup = engine::Make<ShopGoods>();
   soup->id = "3001";
@@ -85,11 +68,11 @@ TEST_F(CompanyWindows, AMarketSellsNoMoreThanThePurseAllows) {
   EXPECT_EQ(money.Count(), 0);
   EXPECT_EQ(soup->count, 1);
   EXPECT_EQ(buy(), 0);
-  EXPECT_EQ(game_.tips.back(), GameConfig::Text(4048));
+  EXPECT_EQ(game.tips.back(), GameConfig::Text(4048));
 
   money.SetCount(9);
   EXPECT_EQ(buy(), 1);
-  EXPECT_EQ(game_.Player().things->Count("3001"), 3);
+  EXPECT_EQ(game.Player().things->Count("3001"), 3);
   EXPECT_EQ(money.Count(), 8);
   EXPECT_EQ(gone, 1);
   EXPECT_EQ(ListOf(market).DataCount(), 0);
@@ -138,9 +121,9 @@ TEST_F(CompanyWindows, ALeaderboardShowsOnlyItsOwnAnswer) {
 
   // Whatever a stranger's record is, it costs one tip.
   for (const char* record : {"", "{", "[]", "7"}) {
-    game_.tips.clear();
+    game.tips.clear();
     AppUtil::EmitEvent(NetApi::EVENT_REC_RANK, {"b", record});
-    EXPECT_EQ(game_.tips.size(), 1U) << record;
+    EXPECT_EQ(game.tips.size(), 1U) << record;
     EXPECT_FALSE(App::UI()->IsShowing("UIResultOther")) << record;
   }
   AppUtil::EmitEvent(NetApi::EVENT_REC_RANK,
@@ -161,22 +144,22 @@ TEST_F(CompanyWindows, TheArenaWaitsForTheServerAndPaysOnce) {
   list->times = 0;
   AppUtil::EmitEvent(NetApi::EVENT_PVP_LIST, {list});
   ListOf(window).GetItem(0)->OnSelect("use");
-  EXPECT_EQ(game_.tips.back(), GameConfig::Text(3910));
-  EXPECT_TRUE(game_.questions.empty());
+  EXPECT_EQ(game.tips.back(), GameConfig::Text(3910));
+  EXPECT_TRUE(game.questions.empty());
 
   list->times = 3;
   AppUtil::EmitEvent(NetApi::EVENT_PVP_LIST, {list});
   ListOf(window).GetItem(0)->OnSelect("use");
-  ASSERT_EQ(game_.questions.size(), 1U);  // his team will stay there
-  EXPECT_EQ(game_.questions.back().text, GameConfig::Text(3917));
+  ASSERT_EQ(game.questions.size(), 1U);  // his team will stay there
+  EXPECT_EQ(game.questions.back().text, GameConfig::Text(3917));
 
   const Ref<SPvpFightEnd> end = engine::Make<SPvpFightEnd>();
   end->other = "other";
   end->item = "3001-2;nonsense-5;3002--4";
   end->up = 4;
   AppUtil::EmitEvent(NetApi::EVENT_PVP_FIGHT_END, {end});
-  EXPECT_EQ(game_.Player().things->Count("3001"), 2);
-  EXPECT_EQ(game_.Player().things->Count("3002"), 0);
+  EXPECT_EQ(game.Player().things->Count("3001"), 2);
+  EXPECT_EQ(game.Player().things->Count("3002"), 0);
 }
 
 }  // namespace

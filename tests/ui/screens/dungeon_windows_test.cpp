@@ -1,9 +1,7 @@
 // What dungeons and their steps cost, and when.
 #include "engine/map/grid.h"
-#include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
-#include "framework/sound/sound_system.h"
 #include "game/battle/fight_system.h"
 #include "game/maps/dungeon.h"
 #include "game/maps/map_object.h"
@@ -12,20 +10,20 @@
 #include "game/roles/role_body.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
-#include "tests/engine/ui/test_screen.h"
-#include "tests/support/test_game.h"
+#include "tests/support/game_windows.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
-#include "ui/framework/windows/ui_system.h"
-#include "ui/framework/windows/ui_window.h"
 
 namespace {
 
-class DungeonWindows : public engine::UiTest {
+class DungeonWindows : public GameWindows {
  protected:
-  DungeonWindows() {
-    App::Instance()->AddSystem<SoundSystem>();
-    App::Instance()->AddSystem<UISystem>();
+  DungeonWindows()
+      : GameWindows(
+            {{"map", R"({"1":{"name":"Cellar","look":"barn","x":20,"y":20,"n":4,"thing":"",)"
+                     R"("role":"","step_sp":10,"next":"0","drop_id":"0","exit_money":500}})"},
+             {"fight", R"({"1":{"id":"1","name":"Cellar","map":"1","times":1,"mind":100,)"
+                       R"("sweep_mind":50,"sweep_drop":""}})"}}) {
     engine::SceneObject* grid = engine::SceneObject::Create("grid");
     grid->Add<engine::Grid>();
     grid->Add<TilemapMgr>();
@@ -63,17 +61,11 @@ class DungeonWindows : public engine::UiTest {
     constexpr Key kKeys[] = {Key::Down, Key::Right, Key::Up, Key::Left};
     PressKey(kKeys[direction]);
   }
-
-  TestGame game_{TestApp::Tables{
-      {"map", R"({"1":{"name":"Cellar","look":"barn","x":20,"y":20,"n":4,"thing":"","role":"",)"
-              R"("step_sp":10,"next":"0","drop_id":"0","exit_money":500}})"},
-      {"fight", R"({"1":{"id":"1","name":"Cellar","map":"1","times":1,"mind":100,)"
-                R"("sweep_mind":50,"sweep_drop":""}})"}}};
 };
 
 TEST_F(DungeonWindows, AStepIsPaidWhenItBegins) {
   Enter();
-  RoleBody& body = *game_.Player().body;
+  RoleBody& body = *game.Player().body;
   const int32_t sp = body.Sp();
   const Cell start = Player().Pos();
   const auto [one, two] = FreeWay();
@@ -82,7 +74,7 @@ TEST_F(DungeonWindows, AStepIsPaidWhenItBegins) {
   PressArrow(two);  // he is still on the way, and goes on afterwards
   EXPECT_EQ(body.Sp(), sp - 10);
   EXPECT_EQ(Player().Pos(), start);
-  game_.Frames(20);
+  game.Frames(20);
   EXPECT_EQ(body.Sp(), sp - 20);
   const auto [x1, y1] = AppUtil::Directions[one];
   const auto [x2, y2] = AppUtil::Directions[two];
@@ -90,18 +82,18 @@ TEST_F(DungeonWindows, AStepIsPaidWhenItBegins) {
 
   body.SetSp(9);
   PressArrow((two + 2) % 4);  // back, if his legs would carry him
-  game_.Frames(10);
+  game.Frames(10);
   EXPECT_EQ(body.Sp(), 9);
-  EXPECT_EQ(game_.tips.back(), GameConfig::Text(3540));
+  EXPECT_EQ(game.tips.back(), GameConfig::Text(3540));
 }
 
 TEST_F(DungeonWindows, WhoCantPayTheGuideStays) {
   UIWindow& window = Enter();
-  RoleStock& money = *game_.Player().money;
+  RoleStock& money = *game.Player().money;
   for (const auto& [coins, left, stays] : {std::tuple(499, 499, true), {600, 100, false}}) {
     money.SetCount(coins);
     window.OnCancel();
-    game_.Answer();
+    game.Answer();
     EXPECT_EQ(money.Count(), left);
     EXPECT_EQ(window.IsShowing(), stays);
   }
@@ -115,14 +107,14 @@ TEST_F(DungeonWindows, ALevelTakesItsPriceOnlyWhenItBegins) {
     int64_t mind, left;
     int32_t triesLeft;
   };
-  const Place& place = game_.AddPlace(R"({"level":"1"})");
+  const Place& place = game.AddPlace(R"({"level":"1"})");
   for (const Case& c :
        {Case{false, 1, 99, 99, 1}, Case{false, 1, 100, 0, 0}, Case{false, 0, 100, 100, 0},
         Case{true, 1, 50, 50, 1}, Case{true, 1, 51, 1, 0}}) {
     if (Dungeon* last = Maps().FindCurrent()) Maps().Close(*last);
     if (c.isWon) Fights().AddLevelWin("1");
     Fights().SetLevelTimes("1", c.tries);
-    RoleMind& mind = *game_.Player().mind;
+    RoleMind& mind = *game.Player().mind;
     mind.SetTotal(c.mind);
     const UIWindow* window = App::UI()->Show("UIPlaceLevel", place.tid);
     engine::MainLoop::RunFrame();

@@ -1,7 +1,5 @@
 // The windows in which a place gets its orders, used as a player would.
-#include "framework/core/app.h"
 #include "framework/data/game_config.h"
-#include "framework/sound/sound_system.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_land.h"
 #include "game/places/place_members.h"
@@ -18,11 +16,8 @@
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "game/world/place_cmd.h"
-#include "tests/engine/ui/test_screen.h"
-#include "tests/support/test_game.h"
+#include "tests/support/game_windows.h"
 #include "ui/framework/lists/list_ctrl.h"
-#include "ui/framework/windows/ui_system.h"
-#include "ui/framework/windows/ui_window.h"
 #include "ui/screens/battle/ui_formation.h"
 #include "ui/screens/places/vm_place_cmd.h"
 #include "ui/screens/roles/vm_role_select.h"
@@ -33,10 +28,10 @@ constexpr const char* kAble =
     R"({"level":20,"cmd":80,"force":80,"wisdom":80,"politics":80,"feel_ratio":1})";
 
 // The player rules two places; a third one is somebody else's.
-class PlaceOrders : public engine::UiTest {
+class PlaceOrders : public GameWindows {
  protected:
   PlaceOrders()
-      : game(TestApp::Tables{
+      : GameWindows(TestApp::Tables{
             {"place_path", R"({"1":{"src":1,"dest0":2},"2":{"src":2,"dest0":3}})"}}),
         home(game.AddPlace(kPlace)),
         village(game.AddPlace(kPlace)),
@@ -44,8 +39,6 @@ class PlaceOrders : public engine::UiTest {
         other(game.AddRole(kAble)),
         ours(game.AddForce(game.Player(), R"({"place":"1;2"})")),
         theirs(game.AddForce(other, R"({"place":"3"})")) {
-    App::Instance()->AddSystem<SoundSystem>();
-    App::Instance()->AddSystem<UISystem>();
     Settle(game.Player(), home);
     Settle(other, abroad);
     game.Player().money->SetCount(100'000);
@@ -87,7 +80,6 @@ class PlaceOrders : public engine::UiTest {
   static constexpr const char* kPlace =
       R"({"type":1,"support":500,"moneyS":300,"money_speed_max":900,"soldier":1000})";
 
-  TestGame game;
   Place &home, &village, &abroad;
   Role& other;
   Force &ours, &theirs;

@@ -1,35 +1,22 @@
 // Windows about a place that lose what they are about.
-#include "framework/core/app.h"
-#include "framework/sound/sound_system.h"
 #include "game/core/player.h"
 #include "game/places/place_members.h"
 #include "game/places/place_self.h"
 #include "game/world/force_places.h"
-#include "tests/engine/ui/test_screen.h"
-#include "tests/support/test_game.h"
-#include "ui/framework/windows/ui_system.h"
-#include "ui/framework/windows/ui_window.h"
+#include "tests/support/game_windows.h"
 
 namespace {
 
-class PlaceWindows : public engine::UiTest {
+class PlaceWindows : public GameWindows {
  protected:
   PlaceWindows() {
-    App::Instance()->AddSystem<SoundSystem>();
-    App::Instance()->AddSystem<UISystem>();
     force_.places->Join(home_);
     force_.places->Join(colony_);
-    home_.members->Join(game_.Player());
+    home_.members->Join(game.Player());
   }
 
-  bool Shows(const std::string& window) {
-    engine::MainLoop::RunFrame(0.01f);
-    return App::UI()->IsShowing(window);
-  }
-
-  TestGame game_;
-  Place &home_ = game_.AddPlace(), &colony_ = game_.AddPlace();
-  Force& force_ = game_.AddForce(game_.Player());
+  Place &home_ = game.AddPlace(), &colony_ = game.AddPlace();
+  Force& force_ = game.AddForce(game.Player());
 };
 
 TEST_F(PlaceWindows, CloseWhenThePlaceIsLost) {
@@ -46,7 +33,7 @@ TEST_F(PlaceWindows, CloseWhenThePlaceIsLost) {
 }
 
 TEST_F(PlaceWindows, CloseWhenTheMemberHasLeft) {
-  Role& member = game_.AddRole();
+  Role& member = game.AddRole();
   home_.members->Join(member);
   App::UI()->Show("UIPlaceRole", member.tid);
   EXPECT_TRUE(Shows("UIPlaceRole"));
@@ -60,9 +47,9 @@ TEST_F(PlaceWindows, CloseWhenTheMemberHasLeft) {
 }
 
 TEST_F(PlaceWindows, CloseWhenTheForceIsNoMore) {
-  Role& lord = game_.AddRole();
-  Force& other = game_.AddForce(lord);
-  Place& seat = game_.AddPlace();
+  Role& lord = game.AddRole();
+  Force& other = game.AddForce(lord);
+  Place& seat = game.AddPlace();
   other.places->Join(seat);
   App::UI()->Show("UIForce", other.tid);
   EXPECT_TRUE(Shows("UIForce"));

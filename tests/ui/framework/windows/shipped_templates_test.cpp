@@ -6,30 +6,18 @@
 
 #include "engine/core/log.h"
 #include "engine/ui/button.h"
-#include "framework/sound/sound_system.h"
 #include "game/places/place_members.h"
 #include "game/places/place_self.h"
 #include "game/roles/role_things.h"
 #include "game/world/force_places.h"
-#include "tests/engine/ui/test_screen.h"
-#include "tests/support/test_game.h"
+#include "tests/support/game_windows.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
-#include "ui/framework/windows/ui_system.h"
-#include "ui/framework/windows/ui_window.h"
 
 namespace {
 
-class ShippedTemplates : public engine::UiTest {
- protected:
-  ShippedTemplates() {
-    App::Instance()->AddSystem<SoundSystem>();
-    App::Instance()->AddSystem<UISystem>();
-  }
-
-  TestGame game_;
-};
+class ShippedTemplates : public GameWindows {};
 
 // What a window can't be opened without, made from the running game.
 Value Somebody(TestGame& game) { return game.AddRole().tid; }
@@ -39,9 +27,7 @@ Value HeldPlace(TestGame& game) {
   game.AddForce(game.AddRole()).places->Join(place);
   return place.tid;
 }
-Value SomeBuilding(TestGame& game) {
-  return game.AddPlace(R"({"item":"9007"})").tid + ";9007";
-}
+Value SomeBuilding(TestGame& game) { return game.AddPlace(R"({"item":"9007"})").tid + ";9007"; }
 Value SomeForce(TestGame& game) { return game.AddForce(game.AddRole()).tid; }
 template <int id>
 Value Something(TestGame& game) {
@@ -112,7 +98,7 @@ TEST_F(ShippedTemplates, OpenWithoutAFault) {
     made->Destroy();
     if (!isWindow) continue;
     // One window that fails doesn't hide the faults of the others.
-    engine::Guarded(name, [&] { ui.Show(name, ParameterOf(name, game_)); });
+    engine::Guarded(name, [&] { ui.Show(name, ParameterOf(name, game)); });
     for (int i = 0; i < 3; ++i) engine::MainLoop::RunFrame(0.01f);
     EXPECT_EQ(faults, std::vector<std::string>()) << name;
     if (UIWindow* window = ui.GetWindow(name)) {

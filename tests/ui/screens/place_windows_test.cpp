@@ -4,6 +4,7 @@
 #include "game/places/place_self.h"
 #include "game/world/force_places.h"
 #include "tests/support/game_windows.h"
+#include "ui/screens/places/ui_place.h"
 
 namespace {
 
@@ -56,6 +57,18 @@ TEST_F(PlaceWindows, CloseWhenTheForceIsNoMore) {
 
   force_.places->Join(seat);
 
+  EXPECT_FALSE(Shows("UIForce"));
+  EXPECT_EQ(faults, std::vector<std::string>());
+}
+
+TEST_F(PlaceWindows, APlaceMayBelongToNobody) {
+  App::UI()->Show("UIPlace", game.AddPlace().tid);
+  UIPlace* window = App::UI()->GetWindow<UIPlace>();
+  ASSERT_TRUE(window);
+  window->OnBtnForce();
+  window->OnBtnGive();
+
+  EXPECT_TRUE(Shows("UIPlace"));
   EXPECT_FALSE(Shows("UIForce"));
   EXPECT_EQ(faults, std::vector<std::string>());
 }

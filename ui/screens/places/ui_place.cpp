@@ -133,7 +133,7 @@ void UIPlace::Refresh() {
   SetContent(ConfigText::Desc(place.Row()));
   const Force* force = Force::Of(place);
   const Role* leader = force ? force->FindLeader() : nullptr;
-  textGoodType->SetTextRaw(Force::NameOf(place));
+  textGoodType->SetTextRaw(force ? force->Name() : S(3209));
   const bool isStranger = leader && !leader->IsPlayer();
   textFeel->Owner()->Parent()->SetActive(isStranger);
   textFeel->SetTextFormat({isStranger ? Relations().Feel(*leader, Player::Get()) : 0});
@@ -222,7 +222,9 @@ void UIPlace::OnBtnMgr() { OpenFor("UIPlaceMgr"); }
 void UIPlace::OnBtnPlace() { OpenFor("UIPlaceLevel"); }
 void UIPlace::OnBtnProperty() { OpenFor("UIPropertyPlace"); }
 void UIPlace::OnBtnBag() { GameHelper::ShowWindow("UIPlaceBag", place_->self->RoleId()); }
-void UIPlace::OnBtnForce() { GameHelper::ShowForce(Force::Of(*place_)->tid); }
+void UIPlace::OnBtnForce() {
+  if (const Force* force = Force::Of(*place_)) GameHelper::ShowForce(force->tid);
+}
 void UIPlace::OnBtnGive() {
   if (const Force* force = Force::Of(*place_))
     GameHelper::ShowWindow("UIRoleGive", force->LeaderId());

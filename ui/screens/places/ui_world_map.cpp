@@ -21,11 +21,13 @@
 #include "game/world/mover.h"
 #include "game/world/place_cmd.h"
 #include "game/world/world_system.h"
+#include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/line_renderer.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/ui_tip.h"
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/game_helper.h"
 
@@ -62,13 +64,33 @@ const char* IconOf(PlaceCmdType errand) {
   return icon == kIcons.end() ? "walk" : icon->second;
 }
 
-// A place on the map. Its object is named after the place's id.
+// A place on the map. Its object is named after the place's id. While pressed it tells what the
+// place is like; who reads on doesn't want to go there.
 class UIWorldMapPoint : public BaseCtrl {
  public:
   const std::string& Id() const { return Owner()->Name(); }
   void OnCenter() { GameHelper::ShowPlace(Id()); }  // it was pressed
+  void OnHeld() { SetHeld(true); }
 
-  void ShowName(const std::string& name) { Get<TextCtrl>("Text")->SetTextRaw(name); }
+  void Init() override {
+    BaseCtrl::Init();
+    button_ = Owner()->Get<ButtonCtrl>();
+    Handle("down", {this, [this](const Args&) { OnDown(); }}, button_.get());
+    Handle("up", {this, [this](const Args&) { OnRelease(); }}, button_.get());
+    Handle("cancel",
+           {this,
+            [this](const Args&) {
+              // The pointer may come back, and its release would count as a click.
+              if (OnRelease()) button_->LetGo();
+            }},
+           button_.get());
+  }
+  void LetGo() { button_->LetGo(); }
+
+  void ShowName(const std::string& name) {
+    name_ = name;
+    Get<TextCtrl>("Text")->SetTextRaw(name);
+  }
   void Mark(Color color) {
     engine::Image* mark = Get<engine::Image>("Image");
     mark->Owner()->SetActive(color.a > 0);
@@ -78,9 +100,29 @@ class UIWorldMapPoint : public BaseCtrl {
     SceneObject* region = Owner()->Parent()->Parent()->FindPath("region/" + Id());
     if (region) region->Get<engine::Image>()->SetColor(color);
   }
+
+ private:
+  void OnDown() {
+    constexpr float kHeldFor = 0.75f;
+    UIPopupTip::Show(
+        F("<color=#F39C12FF>{0}</color>\n{1}", {name_, ConfigText::Desc(Place::RowOf(Id()))}),
+        *Window()->Owner()->GetRect(), Owner()->GetRect());
+    CallLater("OnHeld", kHeldFor, true);
+  }
+  bool OnRelease() {  // whether it was held
+    UIPopupTip::Hide();
+    CancelCalls("OnHeld");
+    const bool wasHeld = !button_->activateWhenUp;
+    SetHeld(false);
+    return wasHeld;
+  }
+  void SetHeld(bool held) { button_->activateWhenUp = !held; }
+
+  Weak<ButtonCtrl> button_;
+  std::string name_;
 };
 const auto pointType = engine::Register<UIWorldMapPoint, BaseCtrl>("UIWorldMapPoint")
-                           .Methods<&UIWorldMapPoint::OnCenter>();
+                           .Methods<&UIWorldMapPoint::OnCenter, &UIWorldMapPoint::OnHeld>();
 
 class UIWorldMap : public UIWindow {
  public:
@@ -112,6 +154,10 @@ class UIWorldMap : public UIWindow {
     UpdateAll();
     FillLegend();
     ShowTravellers();
+  }
+  void OnHide() override {
+    UIWindow::OnHide();
+    for (const auto& [id, point] : points_) point->LetGo();
   }
 
   void OnTab(int mode) {

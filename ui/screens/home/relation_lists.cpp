@@ -112,6 +112,7 @@ void RelationLists::Show() {
   ShowButtons();
 }
 
+// Only those that would do something.
 void RelationLists::ShowButtons() {
   const Source source = Shown();
   const auto offer = [this](const char* name, bool on) {
@@ -125,11 +126,13 @@ void RelationLists::ShowButtons() {
         ->SetTextFormat({GameHelper::FormatBigNumber(Player::Get().team->Power(), 1)});
   }
   offer("BtnFormation", isTeam && GameHelper::HasWindow("UIFormation"));
-  offer("BtnTalk", !isHated && !shown_.empty());
-  offer("BtnTeam", !isTeam && !isHated && !shown_.empty());
-  offer("BtnPlay", !isHated && !shown_.empty());
-  offer("BtnLove", source == Source::Lover && !shown_.empty());
-  offer("BtnTrain", (isTeam || source == Source::Place) && !shown_.empty());
+  const RoleList reachable = Reachable();
+  const auto isNew = [](const Role* role) { return !Player::Get().team->Has(*role); };
+  offer("BtnTalk", !reachable.empty());
+  offer("BtnTeam", !isTeam && !isHated && std::ranges::any_of(reachable, isNew));
+  offer("BtnPlay", !Reachable(kFriend).empty());
+  offer("BtnLove", source == Source::Lover && !Reachable(kLover).empty());
+  offer("BtnTrain", (isTeam || source == Source::Place) && !Idle().empty());
   offer("friendTip", source == Source::Friend && shown_.empty());
   offer("nobody", source != Source::Friend && shown_.empty());
   Get<TextCtrl>("nobody")->SetText(source == Source::Place ? 76952 : 76951);
@@ -151,6 +154,16 @@ RoleList RelationLists::Reachable(int32_t kinds) const {
     if (kinds == kNoRelation || (Relations().KindOf(player, *role) & kinds) != 0) {
       found.push_back(role);
     }
+  }
+  return found;
+}
+
+// Whose round isn't spent yet.
+RoleList RelationLists::Idle() const {
+  RoleList found;
+  for (const std::string& id : shown_) {
+    Role* role = Role::Find(id);
+    if (role && !role->command->IsBusy()) found.push_back(role);
   }
   return found;
 }
@@ -179,14 +192,11 @@ void RelationLists::OnBtnLove() {
 }
 
 void RelationLists::OnBtnTrain() {
-  RoleList roles;
-  for (const std::string& id : shown_) {
-    Role* role = Role::Find(id);
-    if (role && !role->command->IsBusy()) roles.push_back(role);
-  }
+  const RoleList roles = Idle();
   if (roles.empty()) return;
   PlaceLand::Train(roles);
   News::Good(5234, {roles.front()->Name(), VarObject::AttrDisplayName("morale")}, 5082);
+  ShowButtons();
 }
 
 void RelationLists::OnBtnFormation() { GameHelper::ShowWindow("UIFormation"); }

@@ -45,6 +45,7 @@ class RelationLists : public BaseCtrl {
   void ShowButtons();
   Ids Load() const;
   RoleList Reachable(int32_t kinds = kNoRelation) const;
+  RoleList Idle() const;
 
   void OnChange(const Args&) { isStale_ = true; }
   void OnFeel(const Args&) { areRowsStale_ = true; }

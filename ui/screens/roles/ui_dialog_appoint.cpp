@@ -219,6 +219,8 @@ void UIDialogAppoint::OnBtnTeam() {
 
 void UIDialogAppoint::OnBtnInvite() {
   PlayerActs::InviteToForce(*role_);
+  ShowPlace();
+  ShowFeeling();
   btnTeam->SetActive(Player::InForce(*role_) && !Player::InTeam(*role_));
   btnInvite->SetActive(!Player::InForce(*role_));
 }

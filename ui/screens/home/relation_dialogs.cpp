@@ -161,7 +161,6 @@ class UIRelationChild : public UIWindow {
     const std::vector<std::string> param = engine::text::Split(ParamString(), ';');
     child_ = Weak<Role>(param.size() > 1 ? Role::Find(param[1]) : nullptr);
     if (!child_) return Hide();
-    Get<engine::Image>("icon")->SetSprite(GameHelper::Face(*child_, Portrait::Crop::Bust));
     ThingList talents = child_->things->All(ThingKind::Talent);
     GameHelper::SortThings(talents);
     Get<ListCtrl>("list")->UpdateData(talents);
@@ -191,7 +190,11 @@ class UIRelationChild : public UIWindow {
     ShowName();
     News::Good(3559, {}, child_->Name());
   }
-  void ShowName() { Get<TextCtrl>("textTitle")->SetTextRaw(child_->Name()); }
+  // The face bears it, too.
+  void ShowName() {
+    Get<TextCtrl>("textTitle")->SetTextRaw(child_->Name());
+    Get<engine::Image>("icon")->SetSprite(GameHelper::Face(*child_, Portrait::Crop::Bust));
+  }
   void ShowHeir() {
     constexpr int kChoose = 78669, kTakeBack = 76950;
     const bool isHeir = Relations().IsHeir(*child_);

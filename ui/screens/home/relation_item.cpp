@@ -27,7 +27,6 @@ class UIRelationItem : public ListCtrlItem {
   void OnInit() override {
     const Role* role = FindRole();
     if (!role) return;
-    Get<engine::Image>("icon")->SetSprite(GameHelper::Face(*role));
     const std::string place = role->location->PosId();
     Get<TextCtrl>("textPos")->SetTextRaw(place.empty() ? S(5259) : Place::NameOf(place));
     OnUpdate();
@@ -41,6 +40,7 @@ class UIRelationItem : public ListCtrlItem {
     std::string bond =
         relation ? RelationKindText::SubKindNames(relation->Kind(), Lists().Kind()) : "";
     if (Relations().IsHeir(*role)) bond += " <color=cyan>" + S(3805) + "</color>";
+    Get<engine::Image>("icon")->SetSprite(GameHelper::Face(*role));  // his name is on it
     Get<TextCtrl>("name")->SetTextRaw(role->Name());
     Get<TextCtrl>("desc")->SetTextRaw(bond);
     Get<TextCtrl>("desc")->SetVisible(!bond.empty());

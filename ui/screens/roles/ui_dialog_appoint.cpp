@@ -174,6 +174,7 @@ void UIDialogAppoint::ShowTeamAndInvite() {
 void UIDialogAppoint::ShowFeeling() {
   const Role& player = Player::Get();
   textFeel->SetTextFormat({Relations().Feel(*role_, player)});
+  textInvite->SetVisible(!Player::InForce(*role_));  // who is ours has come already
   const Ratios::Chance chance = Ratios::InviteRoleSimple(player, *role_);
   if (chance.refusal != 0) {
     textInvite->SetTextRaw(F(5477, {S(chance.refusal)}));

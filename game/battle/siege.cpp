@@ -89,10 +89,15 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   Ids released;
   const RoleList captured = FallTo(place, *force, released);
   const auto freed = static_cast<int64_t>(released.size());
-  News::Tell(KindFor(isOurs, isOurPlace, Good, Bad, Warn), 3787,
-             {attacker.Name(), place.Name(), static_cast<int64_t>(captured.size()),
-              freed > 0 ? GameConfig::Format(5346, {freed}) : ""},
-             kTitle);
+  const EventLogKind kind = KindFor(isOurs, isOurPlace, Good, Bad, Warn);
+  Args words{attacker.Name(), place.Name()};
+  if (captured.empty() && freed == 0) {
+    News::Tell(kind, 77607, words, kTitle);
+  } else {
+    words.emplace_back(static_cast<int64_t>(captured.size()));
+    words.emplace_back(freed > 0 ? GameConfig::Format(5346, {freed}) : "");
+    News::Tell(kind, 3787, words, kTitle);
+  }
   force->places->Join(place);
   place.members->Join(attacker.team->Roles());
   for (const std::string& id : released) place.members->Join(Role::Get(id));

@@ -13,10 +13,9 @@
 namespace engine {
 
 static const auto names = [] {
-  EnumNames::Add<InputField::Content>(
-      {{"standard", InputField::Content::Standard},
-       {"integer", InputField::Content::Integer},
-       {"password", InputField::Content::Password}});
+  EnumNames::Add<InputField::Content>({{"standard", InputField::Content::Standard},
+                                       {"integer", InputField::Content::Integer},
+                                       {"password", InputField::Content::Password}});
   return true;
 }();
 static const auto fieldType =
@@ -294,11 +293,10 @@ int InputField::IndexOn(int line) {
 
 void InputField::RunCommand(Key key) {
   if (key == Key('A')) Select(0, static_cast<int>(text::Length(text_)));
-  const bool cuts = key == Key('X');
-  const bool isSecret = content_ == Content::Password;
-  if ((cuts || key == Key('C')) && caret_ != anchor_ && !isSecret) {
-    Window::SetClipboard(SelectedText());
-  }
+  const bool isSecret = content_ == Content::Password;  // neither copied nor cut
+  const bool cuts = key == Key('X') && !isSecret;
+  const bool copies = key == Key('C') && !isSecret;
+  if ((cuts || copies) && caret_ != anchor_) Window::SetClipboard(SelectedText());
   if (cuts) Erase(anchor_, caret_);
   if (key == Key('V')) Insert(Window::Clipboard());
 }

@@ -64,9 +64,9 @@ class WalkThrough {
   // game, and `patience` of the clock.
   static constexpr double kUsualWait = 5;
   bool WaitUntil(const std::function<bool()>& condition, double seconds = kUsualWait);
-  void Wait(double seconds);
   // The same while the game's time stands still, for what happens outside the program.
   bool WaitOutside(const std::function<bool()>& condition);
+  void Wait(double seconds);
 
   void Play(const std::string& line);  // a step, as it would stand in the file
 

@@ -41,7 +41,9 @@ std::string DayKey(std::string_view id) { return "ads_times_d" + std::string(id)
 // In the player's words where they are known; the log has the system's.
 std::string ReasonText(const std::string& reason) {
   static constexpr std::pair<std::string_view, int> kKnown[] = {
-      {"Connect error", 77301}, {"Get host address error", 77301}, {"closed by server", 77302}};
+      {"Connect error", 77301},    {"Get host address error", 77301},
+      {"closed by server", 77302}, {"Read error", 77302},
+      {"Send error", 77302},       {"Send BeginWrite error", 77302}};
   for (const auto& [part, text] : kKnown) {
     if (reason.find(part) != reason.npos) return GameConfig::Text(text);
   }

@@ -262,7 +262,7 @@ void Arrival::Burn() {
   Role* lord = holder ? holder->FindLeader() : nullptr;
   const int32_t food = lord ? TakeFrom(*lord->food, fire.food) : 0;
   Tell(true, 5205,
-       {place->Name(), Change("durable", -fire.durable) + ", " + Change("food", -food)});
+       {place->Name(), GameText::List({Change("durable", -fire.durable), Change("food", -food)})});
 }
 
 void Arrival::Rob() {
@@ -274,9 +274,9 @@ void Arrival::Rob() {
   Role* victim = holder ? holder->FindLeader() : nullptr;
   const int32_t money = victim ? TakeFrom(*victim->money, loss.money) : 0;
   if (Role* lord = force_.FindLeader()) lord->money->Add(money);
-  std::string gain = Change("money", money);
-  if (!place->prison->IsEmpty() && AppUtil::Chance(loss.share, 100)) gain += ", " + Free(*place);
-  Tell(true, 5208, {place->Name(), gain});
+  Ids gains{Change("money", money)};
+  if (!place->prison->IsEmpty() && AppUtil::Chance(loss.share, 100)) gains.push_back(Free(*place));
+  Tell(true, 5208, {place->Name(), GameText::List(gains)});
 }
 
 // Their own man comes along; others only change their prison.

@@ -2,6 +2,7 @@
 // from a generator of their own.
 #pragma once
 
+#include <cstdlib>
 #include <functional>
 #include <string>
 #include <vector>
@@ -10,6 +11,12 @@
 #include "framework/core/types.h"
 #include "game/core/game_small.h"
 #include "tests/support/temp_folder.h"
+
+// For longer runs, out of the environment: ROUNDS=300 SEED=7.
+inline int Setting(const char* name, int missing) {
+  const char* text = std::getenv(name);
+  return text ? std::atoi(text) : missing;
+}
 
 class ShippedGame {
  public:

@@ -279,7 +279,8 @@ NetErrorCode Company::EndFight(const JsonObject& request, JsonObject& reply) {
   std::vector<Entry>& arena = Arena(request.Text("type"));
   const std::string against = request.Text("other");
   const auto other = FindBy(arena, against), mine = FindBy(arena, me_);
-  if (against.empty() || std::exchange(fights_[me_], {}) != against || other == arena.end()) {
+  const bool isUnderWay = !against.empty() && std::exchange(fights_[me_], {}) == against;
+  if (!isUnderWay || other == arena.end() || mine == arena.end()) {
     return NetErrorCode::PVP_FIGHT_END_INVALID;
   }
   if (!request.Text("rec").empty()) mine->record = request.Text("rec");

@@ -60,7 +60,7 @@ void CheckUsed(Tables& tables, const Columns& columns, const std::string& name) 
   }
 }
 
-// What nobody ever gets was written for nothing, and so was its cure.
+// What nobody ever gets was written for nothing.
 void CheckGiven(Tables& tables, const Columns& columns, const std::string& name) {
   Words givers, ranges;
   for (const Words& words : columns.Lines("gives")) {
@@ -74,7 +74,9 @@ void CheckGiven(Tables& tables, const Columns& columns, const std::string& name)
       }
     }
   }
-  for (const auto& [key, row] : *tables.Find(name)) {
+  const JsonObject* table = tables.Find(name);
+  if (!table) return;
+  for (const auto& [key, row] : *table) {
     const std::string id(key.View());
     const std::set<std::string>& uses = tables.UsesOf(name, id);
     const bool isGiven = std::any_of(givers.begin(), givers.end(),

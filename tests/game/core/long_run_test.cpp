@@ -21,10 +21,6 @@ namespace {
 
 constexpr int kDeeds = 12;  // of a restless player between two rounds
 
-int Setting(const char* name, int missing) {
-  const char* text = std::getenv(name);
-  return text ? std::atoi(text) : missing;
-}
 int Rounds() { return Setting("ROUNDS", 25); }
 uint32_t Seed() { return static_cast<uint32_t>(Setting("SEED", 2)); }
 

@@ -5,7 +5,6 @@
 #include "game/battle/battle_system.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
-#include "game/places/place_people.h"
 #include "game/places/place_positions.h"
 #include "game/relations/loyalty.h"
 #include "game/roles/role_body.h"
@@ -75,25 +74,6 @@ TEST(Posts, TheChairOfTheLeaderIsFoughtForUnlessItIsEmpty) {
   Battles().Close();
   EXPECT_TRUE(other.IsLeader());
   EXPECT_FALSE(member.IsLeader());
-}
-
-TEST(Troops, JoinAMemberAndComeBack) {
-  TestGame game;
-  Place& place = game.AddPlace(R"({"type":1,"soldier":30})");
-  Role& role = game.AddRole();
-  role.body->SetHpMax(100);
-  role.body->SetHp(50);
-  role.body->SetSp(20);
-  EXPECT_EQ(place.people->FewestTroops(role), 30);
-  EXPECT_EQ(place.people->MostTroops(role), 80);
-
-  place.people->SetTroops(role, 500);
-  EXPECT_EQ(role.body->Hp(), 80);
-  EXPECT_EQ(place.people->Soldier(), 0);
-
-  place.people->SetTroops(role, 30);
-  EXPECT_EQ(role.body->Hp(), 30);
-  EXPECT_EQ(place.people->Soldier(), 50);
 }
 
 }  // namespace

@@ -14,7 +14,7 @@
 
 namespace {
 
-const int kRounds = getenv("ROUNDS") ? atoi(getenv("ROUNDS")) : 25;
+const int kRounds = Setting("ROUNDS", 25);
 
 TEST(Stories, AreManyAndCompletelyTold) {
   std::set<std::string> events, unfilled;

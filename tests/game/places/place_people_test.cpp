@@ -66,3 +66,22 @@ TEST(PlacePeople, SoldiersFillEverybodyALittleBeforeTheFirstGetsAll) {
   EXPECT_EQ(second.body->Hp(), 5200);
   EXPECT_EQ(place.people->Soldier(), 0);
 }
+
+TEST(PlacePeople, TroopsJoinAMemberAndComeBack) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1,"soldier":30})");
+  Role& role = game.AddRole();
+  role.body->SetHpMax(100);
+  role.body->SetHp(50);
+  role.body->SetSp(20);
+  EXPECT_EQ(place.people->FewestTroops(role), 30);
+  EXPECT_EQ(place.people->MostTroops(role), 80);
+
+  place.people->SetTroops(role, 500);
+  EXPECT_EQ(role.body->Hp(), 80);
+  EXPECT_EQ(place.people->Soldier(), 0);
+
+  place.people->SetTroops(role, 30);
+  EXPECT_EQ(role.body->Hp(), 30);
+  EXPECT_EQ(place.people->Soldier(), 50);
+}

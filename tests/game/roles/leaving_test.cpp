@@ -34,11 +34,6 @@
 
 namespace {
 
-int Setting(const char* name, int missing) {
-  const char* text = std::getenv(name);
-  return text ? std::atoi(text) : missing;
-}
-
 template <class Visitor>
 void ForForces(Visitor visit) {
   for (const std::string& id : AllForces().ForceIds()) visit(Force::Get(id));

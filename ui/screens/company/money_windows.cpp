@@ -63,8 +63,7 @@ class UIDialogMoney : public UIDialog {
     if (amount < 1 || !Player::Find()) return;
     DataSystem::SetMoney(DataSystem::Money() - amount);
     Story().Log(MoneyLogKind::MoneyImport, 2, amount, 0);
-    RoleStock& money = *Player::Get().money;
-    money.SetCount(engine::AddSaturated(money.Count(), amount));
+    Player::Get().money->Add(amount);
     EMIT("pay_money");
     Screen::Tip(2093, {amount});
   }

@@ -19,9 +19,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "ui/framework/controls/text_ctrl.h"
-#include "ui/framework/lists/list_ctrl.h"
-#include "ui/framework/lists/tab_ctrl.h"
-#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/company/board_window.h"
 #include "ui/screens/company/rank_item.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/faces.h"
@@ -34,24 +32,15 @@ struct Board {
 };
 constexpr Board kBoards[] = {{".pvp0", PlayerRecKind::Single}, {".pvp1", PlayerRecKind::Team}};
 
-class UIPvp : public UIWindow {
+class UIPvp : public BoardWindow {
  public:
   // ---- parts, from the template ----
-  Weak<ListCtrl> list;
-  Weak<TabCtrl> tab;
-  Weak<engine::Image> icon;
   Weak<engine::Toggle> toggleUseNewForm;
   Weak<TextCtrl> textTimes;
-  Weak<engine::SceneObject> nothing;
 
   int32_t MyRank() const { return myRank_; }
 
   // ---- what the player does ----
-  void OnTab(int index) {
-    isDue_ = true;
-    if (std::exchange(shown_, index) != index) list->UpdateData(Args());
-    nothing->SetActive(false);
-  }
   void OnUseNewFormChanged(bool on) { useNewForm_ = on; }
 
   void Challenge(const std::string& rid) {
@@ -66,16 +55,15 @@ class UIPvp : public UIWindow {
   }
 
   void Init() override {
-    UIWindow::Init();
+    BoardWindow::Init();
     Handle(NetApi::EVENT_PVP_LIST, {this, &UIPvp::OnList});
     Handle(NetApi::EVENT_PVP_FIGHT_START, {this, &UIPvp::OnFightStart});
     Handle(NetApi::EVENT_PVP_FIGHT_END, {this, &UIPvp::OnFightEnd});
   }
   void OnShow() override {
-    GameHelper::PopIn(*Owner());
+    BoardWindow::OnShow();
     toggleUseNewForm->SetIsOnSilently(useNewForm_);
     SetTimes(0);  // until the server says how many are left
-    isDue_ = true;
   }
 
  private:
@@ -90,10 +78,7 @@ class UIPvp : public UIWindow {
     return found == opponents_.end() ? nullptr : *found;
   }
 
-  // Tabs that are just being made report more than once, and the server is asked once.
-  void UpdateLogic() override {
-    const int index = tab->CurSel();
-    if (!IsShowing() || index < 0 || !std::exchange(isDue_, false)) return;
+  void Ask(int index) override {
     NetApi::GetPvpList(ThisBoard().name, Game().GetPlayerRec(ThisBoard().record), index);
   }
 
@@ -106,11 +91,8 @@ class UIPvp : public UIWindow {
     formation_ = reply.formation;
     SetTimes(reply.times);
     list->UpdateData(opponents_);
-    nothing->SetActive(opponents_.empty());
-    icon->Owner()->SetActive(!opponents_.empty());
-    if (opponents_.empty()) return;
-    const PvpData& first = *opponents_.front();
-    icon->SetSprite(Faces::Of(first.name, first.icon, 18, Portrait::Crop::Bust));
+    if (opponents_.empty()) return ShowFirst("", "");
+    ShowFirst(opponents_.front()->name, opponents_.front()->icon);
   }
 
   // By the end of the fight he may look at another board, or have another team.
@@ -146,24 +128,21 @@ class UIPvp : public UIWindow {
     } else {
       News::Good(3907, words, kTitle);
     }
-    isDue_ = true;
+    AskAgain();
   }
 
   // Both hold until the program ends.
   static inline bool useNewForm_ = true;  // fights with the present team, which then stays there
   static inline bool isWarned_ = false;   // he knows
 
-  bool isDue_ = false;  // the server has to be asked
-  int shown_ = -1;      // the tab whose rows stand there
   std::vector<Ref<PvpData>> opponents_;
   int32_t myRank_ = 0;     // from 0
   std::string formation_;  // the player's team as the server has it
   int32_t times_ = 0;      // fights that are left
 };
-const auto type = engine::Register<UIPvp, UIWindow>("UIPvp")
-                      .Fields<&UIPvp::list, &UIPvp::tab, &UIPvp::icon, &UIPvp::toggleUseNewForm,
-                              &UIPvp::textTimes, &UIPvp::nothing>()
-                      .Methods<&UIPvp::OnTab, &UIPvp::OnUseNewFormChanged>();
+const auto type = engine::Register<UIPvp, BoardWindow>("UIPvp")
+                      .Fields<&UIPvp::toggleUseNewForm, &UIPvp::textTimes>()
+                      .Methods<&UIPvp::OnUseNewFormChanged>();
 
 class UIPvpItem : public RankItem {
  public:

@@ -40,7 +40,10 @@ class UIRank : public UIWindow {
     if (player && std::cmp_greater_equal(player->rank, kShown)) entries.push_back(player);
     list->UpdateData(entries);
     if (entries.empty()) return;
-    icon->SetSprite(GameHelper::Face(*Role::RowOf(entries[0]->id), Portrait::Crop::Bust));
+    const std::string& first = entries[0]->id;
+    const Role* made = Role::FindMade(first);
+    icon->SetSprite(made ? GameHelper::Face(*made, Portrait::Crop::Bust)
+                         : GameHelper::Face(*Role::RowOf(first), Portrait::Crop::Bust));
     textPower->SetTextFormat({GameText::BigNumber(entries[0]->power)});
   }
 

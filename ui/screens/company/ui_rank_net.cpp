@@ -17,11 +17,9 @@
 #include "game/online/net_data.h"
 #include "game/online/others_text.h"
 #include "ui/framework/controls/text_ctrl.h"
-#include "ui/framework/lists/list_ctrl.h"
-#include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/ui_container.h"
 #include "ui/framework/windows/ui_system.h"
-#include "ui/framework/windows/ui_window.h"
+#include "ui/screens/company/board_window.h"
 #include "ui/screens/company/rank_item.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/faces.h"
@@ -40,34 +38,18 @@ constexpr Board kBoards[] = {
     {".lover", UserStat::Lover, 3185},       {".relative", UserStat::Relative, 3186},
     {".author", UserStat::Author, 3587}};
 
-class UIRankNet : public UIWindow {
+class UIRankNet : public BoardWindow {
  public:
-  // ---- parts, from the template ----
-  Weak<ListCtrl> list;
-  Weak<TabCtrl> tab;
-  Weak<engine::Image> icon;
-  Weak<engine::SceneObject> nothing;
-
   int32_t ScoreText() const { return kBoards[BoardIndex()].scoreText; }
   int32_t MyRank() const {
     const auto found = myRanks_.find(tab->CurSel());
     return found == myRanks_.end() ? 0 : found->second;
   }
 
-  void OnTab(int index) {
-    isDue_ = true;
-    if (std::exchange(shown_, index) != index) list->UpdateData(Args());
-    nothing->SetActive(false);
-  }
-
   void Init() override {
-    UIWindow::Init();
+    BoardWindow::Init();
     Handle(NetApi::EVENT_RANK, {this, &UIRankNet::OnRanks});
     Handle(NetApi::EVENT_REC_RANK, {this, &UIRankNet::OnRecord});
-  }
-  void OnShow() override {
-    GameHelper::PopIn(*Owner());
-    isDue_ = true;
   }
 
  private:
@@ -76,13 +58,8 @@ class UIRankNet : public UIWindow {
         std::clamp(tab->CurSel(), 0, static_cast<int>(std::size(kBoards)) - 1));
   }
 
-  // Tabs that are just being made report more than once, and the server is asked once.
-  void UpdateLogic() override {
-    if (IsShowing() && tab->CurSel() >= 0 && std::exchange(isDue_, false)) Ask(tab->CurSel());
-  }
-
   // The player's own value goes there, and the board comes back.
-  void Ask(int index) {
+  void Ask(int index) override {
     const Board& board = kBoards[BoardIndex()];
     const std::string own = App::Data()->GetUserStat(board.own);
     if (index == 0) {
@@ -98,10 +75,8 @@ class UIRankNet : public UIWindow {
     myRanks_[session] = engine::ToInt(args.at(1));
     if (!IsShowing() || session != tab->CurSel()) return;  // he looks at another one by now
     list->UpdateData(ranks ? ranks->items : Args());
-    nothing->SetActive(list->DataCount() == 0);
     const RankData* first = list->DataCount() > 0 ? list->Data()[0].As<RankData>() : nullptr;
-    icon->Owner()->SetActive(first);
-    if (first) icon->SetSprite(Faces::Of(first->name, first->icon, 18, Portrait::Crop::Bust));
+    first ? ShowFirst(first->name, first->icon) : ShowFirst("", "");
   }
 
   // Another player's life. Whoever wrote the record, it must at least be one.
@@ -134,14 +109,9 @@ class UIRankNet : public UIWindow {
     return shown;
   }
 
-  bool isDue_ = false;              // the server has to be asked
-  int shown_ = -1;                  // the tab whose rows stand there
   std::map<int, int32_t> myRanks_;  // by tab, from 0
 };
-const auto type =
-    engine::Register<UIRankNet, UIWindow>("UIRankNet")
-        .Fields<&UIRankNet::list, &UIRankNet::tab, &UIRankNet::icon, &UIRankNet::nothing>()
-        .Methods<&UIRankNet::OnTab>();
+const auto type = engine::Register<UIRankNet, BoardWindow>("UIRankNet");
 
 class UIRankNetItem : public RankItem {
  public:

@@ -45,7 +45,7 @@ void RelationLists::Init() {
   }
   Handle("role_set_power", {this, [this](const Args& args) {
                               const Role* role = args.at(0).As<Role>();
-                              if (role && role->IsPlayer()) ShowButtons();
+                              if (role && role->IsPlayer()) areRowsStale_ = true;
                             }});
 }
 
@@ -102,6 +102,7 @@ void RelationLists::UpdateLogic() {
     Show();
   } else if (areRowsStale_) {
     list->UpdateAll();
+    ShowButtons();
   }
   areRowsStale_ = false;
 }

@@ -88,8 +88,6 @@ class UIPageBuildItem : public UIPageBuildBase {
  private:
   static constexpr int kEnough = 2, kLacking = 6;  // qualities, for their colours
 
-  int64_t FreeHands() const { return int64_t{GetPlace().people->Idle()} + Get().People(); }
-
   std::vector<Ref<Thing>> Recipes() const {
     const int32_t kind = Get().Type() == BuildingType::Equip ? 1 : 0;
     std::vector<Ref<Thing>> recipes = GetPlace().self->GetRole().things->All(ThingKind::Item);

@@ -71,7 +71,6 @@ class UIPageBuildTrain : public UIPageBuildBase {
   Thing* Find(const std::string& key) const {
     return key.empty() ? nullptr : Stock().FindByKey(key);
   }
-  int64_t FreeHands() const { return int64_t{GetPlace().people->Idle()} + Get().People(); }
 
   // ---- skill and weapon ----
 

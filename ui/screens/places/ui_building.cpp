@@ -14,6 +14,7 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/places/place.h"
+#include "game/places/place_people.h"
 #include "game/places/place_self.h"
 #include "game/roles/role.h"
 #include "game/roles/role_stock.h"
@@ -210,6 +211,10 @@ void UIPageBuildBase::Upgrade() {
   GetWindow().ShowChest();
   Screen::Tip(3839);
   OnUpgraded();
+}
+
+int64_t UIPageBuildBase::FreeHands() const {
+  return int64_t{GetPlace().people->Idle()} + Get().People();
 }
 
 int32_t UIPageBuildBase::ReadNumber(engine::InputField& field, int64_t most) {

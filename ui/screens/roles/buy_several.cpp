@@ -16,6 +16,7 @@
 #include "game/roles/role_things.h"
 #include "game/things/item_thing.h"
 #include "game/things/shop_system.h"
+#include "game/things/thing_factory.h"
 #include "game/things/thing_id.h"
 #include "game/things/thing_system.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -89,7 +90,8 @@ void Buy(const std::string& id, int32_t price, int32_t count) {
 }  // namespace
 
 void BuySeveral::Ask(const std::string& thingId) {
-  const Thing* offered = Shop().Seller().things->Find(thingId);
+  Ref<Thing> offered(Shop().Seller().things->Find(thingId));
+  if (!offered) offered = ThingFactory::Create(thingId);  // people sell what the shop hasn't got
   const int32_t price = offered ? UIShop::PriceOf(*offered) : 0;
   if (price < 1) return GameHelper::OnMoneyShort();
   const int32_t money = Player::Get().money->Count();

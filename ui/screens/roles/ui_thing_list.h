@@ -13,7 +13,7 @@ class ListCtrl;
 
 class UIThingList : public UIWindow {
  public:
-  // What is empty stays as the template has it.
+  // Without things the list stays as it was last; an empty text stays as the template has it.
   static void ShowThings(const CountList& things, const std::string& desc,
                          const std::string& title);
 

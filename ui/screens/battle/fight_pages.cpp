@@ -77,6 +77,9 @@ class FightRow : public ListCtrlItem {
 class DueDuels {
  public:
   static void Add(const Ref<AppointRecord>& appoint) {
+    Role& player = Player::Get();
+    if (player_.get() != &player) waiting_.clear();  // of a life that was left in the middle
+    player_ = Weak<Role>(&player);
     if (std::ranges::find(waiting_, appoint) != waiting_.end()) return;
     waiting_.push_back(appoint);
     if (waiting_.size() == 1) Run();
@@ -95,6 +98,7 @@ class DueDuels {
     if (!waiting_.empty()) Run();
   }
   static inline std::deque<Ref<AppointRecord>> waiting_;  // the first one is being fought
+  static inline Weak<Role> player_;
 };
 
 class UIFightItem : public FightRow {
@@ -104,11 +108,12 @@ class UIFightItem : public FightRow {
     const Role* enemy = appoint->FindRole();
     if (!enemy) return;
     Show(*enemy, enemy->ConfigName());
-    ShowFought(appoint->HasFought());
-    Get<TextCtrl>("num")->SetVisible(!appoint->HasFought());
+    const bool isDue = Game().Round() >= appoint->Round();  // then it is fought at once
+    ShowFought(isDue || appoint->HasFought());
+    Get<TextCtrl>("num")->SetVisible(!isDue && !appoint->HasFought());
     if (appoint->HasFought()) return;
+    if (isDue) return DueDuels::Add(appoint);
     ShowNumber(kRoundsLeft, appoint->Round() - Game().Round());
-    if (Game().Round() >= appoint->Round()) DueDuels::Add(appoint);
   }
   void OnSelect(const std::string& button) override {
     const Ref<AppointRecord> appoint(Entry<AppointRecord>());

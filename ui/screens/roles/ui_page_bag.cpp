@@ -1,4 +1,6 @@
 // What somebody owns, by what one does with it. The bag is such a page in a window of its own.
+#include "ui/screens/roles/ui_page_bag.h"
+
 #include <algorithm>
 
 #include "engine/core/register.h"
@@ -14,7 +16,6 @@
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/thing_actions.h"
-#include "ui/screens/roles/ui_page_bag.h"
 #include "ui/screens/roles/ui_thing_item.h"
 
 static const auto type =

@@ -1,0 +1,35 @@
+#include "ui/screens/company/board_window.h"
+
+#include <utility>
+
+#include "engine/core/register.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/roles/faces.h"
+
+static const auto type =
+    engine::Register<BoardWindow, UIWindow>("BoardWindow")
+        .Fields<&BoardWindow::list, &BoardWindow::tab, &BoardWindow::icon, &BoardWindow::nothing>()
+        .Methods<&BoardWindow::OnTab>();
+
+void BoardWindow::OnTab(int index) {
+  isDue_ = true;
+  if (std::exchange(shown_, index) != index) list->UpdateData(Args());
+  nothing->SetActive(false);
+}
+
+void BoardWindow::OnShow() {
+  GameHelper::PopIn(*Owner());
+  isDue_ = true;
+}
+
+// Tabs that are just being made report more than once, and the server is asked once.
+void BoardWindow::UpdateLogic() {
+  if (IsShowing() && tab->CurSel() >= 0 && std::exchange(isDue_, false)) Ask(tab->CurSel());
+}
+
+void BoardWindow::ShowFirst(const std::string& name, const std::string& face) {
+  constexpr int32_t kAge = 18;
+  nothing->SetActive(face.empty());
+  icon->Owner()->SetActive(!face.empty());
+  if (!face.empty()) icon->SetSprite(Faces::Of(name, face, kAge, Portrait::Crop::Bust));
+}

@@ -42,7 +42,7 @@ void ReadPicture(Options& options, const std::string& text) {
 }
 
 void ReadWalk(Options& options, const std::string& text) {
-  if (!fs::is_regular_file(text)) throw UsageError("finds no file " + text);
+  if (text != "-" && !fs::is_regular_file(text)) throw UsageError("finds no file " + text);
   options.walk = text;
 }
 
@@ -58,7 +58,7 @@ const std::vector<Option> known{
     {"--size", "WxH", "the window's size, 1280x720 by itself", ReadSize},
     {"--scene", "NAME", "opens this scene first",
      [](Options& options, const std::string& value) { options.scene = value; }},
-    {"--data", "DIR", "where saves and settings are kept",
+    {"--data", "DIR", "where saves and settings are kept, ~/.local/share/quillmere by itself",
      [](Options& options, const std::string& value) { options.data = value; }},
     {"--seed", "N", "begins the game's random numbers here",
      [](Options& options, const std::string& value) {
@@ -71,7 +71,7 @@ const std::vector<Option> known{
        options.frames = ReadNumber(value, 1, INT32_MAX);
      }},
     {"--picture", "FILE.png", "writes the last frame", ReadPicture},
-    {"--walk", "FILE", "plays a walk-through from tests/play", ReadWalk},
+    {"--walk", "FILE", "plays a walk-through from tests/play; - asks for steps", ReadWalk},
     {"--help", nullptr, "shows this",
      [](Options& options, const std::string&) { options.help = true; }},
 };

@@ -4,8 +4,10 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <iostream>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 #include "engine/core/log.h"
@@ -69,6 +71,16 @@ double ToNumber(const std::string& word) {
 Vec2 ToVec2(const WalkThrough::Words& words, size_t first) {
   return {static_cast<float>(ToNumber(words.at(first))),
           static_cast<float>(ToNumber(words.at(first + 1)))};
+}
+
+// A pixel of the picture; none: a path.
+std::optional<Vec2> ToPixel(const std::string& word) {
+  const size_t comma = word.find(',');
+  if (comma == word.npos) return {};
+  const auto x = engine::ParseDouble(word.substr(0, comma));
+  const auto y = engine::ParseDouble(word.substr(comma + 1));
+  if (!x || !y) return {};
+  return Vec2{static_cast<float>(*x), Window::ScreenSize().y - static_cast<float>(*y)};
 }
 
 // Where a press is meant when it isn't the middle: "tap UIBell/map 40 -25".
@@ -211,6 +223,7 @@ void WalkThrough::AddStep(std::string name, Step step) {
 }
 
 Vec2 WalkThrough::Reach(const std::string& path) {
+  if (const std::optional<Vec2> pixel = ToPixel(path)) return *pixel;
   const Ref<SceneObject> object(&Find(path));
   Frame();  // a new object has no place yet
   if (!WaitUntil([&object] { return WhyOutOfReach(*object).empty(); })) {
@@ -352,6 +365,19 @@ void WalkThrough::Play(const std::string& line) {
   }
 }
 
+// Tells each failure where the answers are read, and "done" after each step.
+void WalkThrough::PlayInput() {
+  for (std::string line; !MainLoop::IsQuitting() && std::getline(std::cin, line);) {
+    try {
+      Play(line);
+      std::puts("done");
+    } catch (const std::exception& fault) {
+      std::printf("%s\n", fault.what());
+    }
+    std::fflush(stdout);
+  }
+}
+
 bool WalkThrough::Run(const std::string& file) {
   BuiltInSteps::Add();
   WalkThrough walk(file);
@@ -363,9 +389,13 @@ bool WalkThrough::Run(const std::string& file) {
   try {
     walk.WaitUntil([] { return App::Started() || App::StartFailed(); });
     if (!App::Started()) throw Failure("the program to start", "that it doesn't");
-    for (std::ifstream steps(file); std::getline(steps, line);) {
-      ++number;
-      walk.Play(line);
+    if (file == "-") {
+      walk.PlayInput();
+    } else {
+      for (std::ifstream steps(file); std::getline(steps, line);) {
+        ++number;
+        walk.Play(line);
+      }
     }
   } catch (const std::exception& fault) {
     passed = false;

@@ -19,8 +19,11 @@
 //   expect-state UIBell/BtnRing off     on, off (toggles); enabled, disabled
 //   picture bell                        writes pictures/<name of the file>-bell.png
 //
+// "640,652" in place of a path is a pixel of the picture, from its top left.
+//
 // A step waits a few seconds for what it needs. The first one that fails ends the walk, and so does
-// an exception in the program's log.
+// an exception in the program's log. Steps from the standard input, "-", go on after a failure:
+// for whoever plays by hand, picture by picture.
 #pragma once
 
 #include <functional>
@@ -79,6 +82,7 @@ class WalkThrough {
 
  private:
   explicit WalkThrough(const std::string& file);
+  void PlayInput();
   void Picture(const std::string& name);
   void Frame();
 

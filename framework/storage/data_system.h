@@ -190,6 +190,6 @@ class DataSystem : public BaseDataSystem {
   int32_t videoTimes_ = 0;
   RefCounter netMsgRef_;
   bool wasConnected_ = false;  // until the player has heard that the connection is lost
-  std::string announcement_;  // of the server, with the page that it is about
+  std::string announcement_;   // of the server, with the page that it is about
   std::string announcementUrl_;
 };

@@ -14,6 +14,16 @@ using RoleList = std::vector<Role*>;  // lives no longer than a call
 
 inline constexpr std::string_view kPlayerId = "99998";
 
+// One row of numbers holds everything: places first, then things, then people.
+inline constexpr int64_t kLastPlaceId = 499;
+inline constexpr int64_t kFirstPersonId = 90000;
+inline constexpr int64_t kLastMadeUpId =
+    99000;  // people made up during a life; given out downwards
+inline constexpr int64_t kLastSpecialId =
+    100000;  // the player, a shop; after them those who live here
+constexpr bool IsPersonId(int64_t id) { return id >= kFirstPersonId; }
+constexpr bool IsPlaceId(int64_t id) { return id <= kLastPlaceId; }
+
 // What a thing is. Each has one kind; queries combine them.
 enum class ThingKind : int32_t {
   None = 0,

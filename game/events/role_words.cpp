@@ -72,8 +72,8 @@ std::string Owns(const Role& role, const std::string& id) {
   const Force* force = Force::Of(role);
   const int32_t number = ValueConvert::ToInt(id);
   if (!force) return "";
-  if (number > 90000) return YesNo(force->members->Has(id));
-  return number < 500 ? YesNo(force->places->Has(id)) : "";
+  if (IsPersonId(number)) return YesNo(force->members->Has(id));
+  return IsPlaceId(number) ? YesNo(force->places->Has(id)) : "";
 }
 
 std::string CanRise(const Role& role, const std::string&) {

@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int32_t kFirstId = 99000, kLastId = 90000;  // they count down
 constexpr int64_t kFirstMaxPower = 5000000;
 constexpr int32_t kMatches = 10;  // who appear when the player has outgrown all others
 constexpr int32_t kWeakPower = 2000, kWeakSources = 20000;
@@ -192,8 +191,9 @@ void RandomRoles::Remove(std::string_view id) {
 
 // When all were given out once, those of the dead are used again.
 int32_t RandomRoles::NewId() {
-  if (kFirstId - count_ >= kLastId) return kFirstId - count_++;
-  for (int32_t id = kFirstId; id >= kLastId; --id) {
+  constexpr auto first = static_cast<int32_t>(kLastMadeUpId);
+  if (IsPersonId(first - count_)) return first - count_++;
+  for (int32_t id = first; IsPersonId(id); --id) {
     const std::string text = std::to_string(id);
     if (!byId_.Contains(text) && !Role::FindMade(text)) return id;
   }

@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr int64_t kFirstRoleId = 90000, kLastRandomId = 99000, kLastSpecialId = 100000;
-
 // How many people of which power the player meets, in percent of his own.
 struct PowerBand {
   int32_t low, high;
@@ -64,7 +62,7 @@ void AddMonsters(std::string_view placeId, Ids& ids) {
 
 bool RoleRows::IsRandom(std::string_view id) {
   const int64_t number = engine::ParseLong(id).value_or(0);
-  return number >= kFirstRoleId && number <= kLastRandomId;
+  return IsPersonId(number) && number <= kLastMadeUpId;
 }
 
 JsonObject* RoleRows::Find(std::string_view id) const {
@@ -96,7 +94,7 @@ const std::vector<JsonObject*>& RoleRows::All() const {
 }
 
 void RoleRows::Add(JsonObject& row) {
-  if (row.Long("id") > kLastRandomId && row.Long("id") <= kLastSpecialId) return;
+  if (row.Long("id") > kLastMadeUpId && row.Long("id") <= kLastSpecialId) return;
   if (std::find(All().begin(), All().end(), &row) == All().end()) all_.push_back(&row);
 }
 
@@ -152,7 +150,7 @@ Ids RoleRows::Select(int32_t minPower, int32_t maxPower, const Test& test) const
 }
 
 Ids RoleRows::IdsAt(std::string_view placeId) const {
-  if (engine::ParseLong(placeId).value_or(0) >= kFirstRoleId) return {std::string(placeId)};
+  if (IsPersonId(engine::ParseLong(placeId).value_or(0))) return {std::string(placeId)};
   Ids ids;
   AddMonsters(placeId, ids);
   for (const auto& [id, role] : system_.roles_) {

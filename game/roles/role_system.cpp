@@ -18,8 +18,8 @@
 namespace {
 const auto type = engine::Register<RoleSystem, BaseScript>("RoleSystem");
 
-// Rows and saves may still name somebody by an id below these.
-constexpr int64_t kFirstId = 90000, kOldIdShift = 100000;
+// Rows and saves may still name somebody by an id below those of people.
+constexpr int64_t kOldIdShift = 100000;
 }  // namespace
 
 // ---- finding somebody ----
@@ -33,7 +33,7 @@ Role* Role::Find(std::string_view id) {
   if (Role* made = FindMade(id)) return made;
   const int64_t number = engine::ParseLong(id).value_or(0);
   if (number < 1) return nullptr;
-  if (number >= kFirstId) return AllRoles().Make(std::string(id));
+  if (IsPersonId(number)) return AllRoles().Make(std::string(id));
   Log::Error("old role id: " + std::string(id));
   return Find(std::to_string(number + kOldIdShift));
 }

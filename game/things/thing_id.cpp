@@ -9,9 +9,6 @@
 
 namespace {
 
-constexpr int32_t kLastThing = 90000;  // ids above it are people's
-constexpr int32_t kLastPlace = 499;
-
 int32_t NumberOf(std::string_view id) {
   return engine::Saturate(engine::ParseLong(id).value_or(0));
 }
@@ -24,15 +21,15 @@ bool IsOne(std::string_view id, std::string_view column) {
 }  // namespace
 
 ThingKind ThingId::Kind(std::string_view id) {
-  if (NumberOf(id) > kLastThing) return ThingKind::Role;
+  if (IsPersonId(NumberOf(id))) return ThingKind::Role;
   const int digit = id.empty() ? 0 : id[0] - '0';
   return digit >= 1 && digit <= 9 ? static_cast<ThingKind>(1 << (digit - 1)) : ThingKind::None;
 }
 
 const char* ThingId::Table(std::string_view id) {
   const int32_t number = NumberOf(id);
-  if (number > kLastThing) return "role";
-  return number <= kLastPlace ? "place" : "thing";
+  if (IsPersonId(number)) return "role";
+  return IsPlaceId(number) ? "place" : "thing";
 }
 
 const JsonObject* ThingId::Row(std::string_view id) {

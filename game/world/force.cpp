@@ -211,7 +211,6 @@ int32_t Force::GetAttrOr(std::string_view key, int32_t missing) const {
 
 // "own" with an id tells whether it has that person or holds that place.
 std::string Force::GetVar(std::string_view key) const {
-  constexpr int64_t kLastPlace = 499, kFirstRole = 90001;
   if (key == "adv") return positions->AdviserId();
   if (key == "adv_w") {
     const Role* adviser = positions->FindAdviser();
@@ -220,8 +219,8 @@ std::string Force::GetVar(std::string_view key) const {
   if (key.starts_with("own")) {
     const std::string_view id = key.substr(3);
     const int64_t number = engine::ParseLong(id).value_or(0);
-    if (number >= kFirstRole) return members->Has(id) ? "1" : "0";
-    return number <= kLastPlace ? places->Has(id) ? "1" : "0" : "";
+    if (IsPersonId(number)) return members->Has(id) ? "1" : "0";
+    return IsPlaceId(number) ? places->Has(id) ? "1" : "0" : "";
   }
   return Record::GetVar(key);
 }

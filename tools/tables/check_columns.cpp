@@ -4,6 +4,7 @@
 #include "engine/core/convert.h"
 #include "engine/core/numbers.h"
 #include "engine/core/text.h"
+#include "game/core/kinds.h"
 #include "tools/tables/columns.h"
 #include "tools/tables/script_check.h"
 #include "tools/tables/tables.h"
@@ -165,7 +166,7 @@ class ColumnCheck {
 
   void Record(const std::string& cell) {
     const int id = engine::ToInt(cell);
-    Refer(id > 90000 ? "role" : id < 500 ? "place" : "thing", cell);
+    Refer(IsPersonId(id) ? "role" : IsPlaceId(id) ? "place" : "thing", cell);
   }
 
   void People(const std::string& cell) {

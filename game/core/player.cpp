@@ -5,6 +5,9 @@
 #include "framework/core/app.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
+#include "game/places/place.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
@@ -44,3 +47,19 @@ Force* Player::FindForce() {
   const Role* player = Find();
   return player ? Force::Of(*player) : nullptr;
 }
+
+namespace {
+
+bool Holds(const Place& place, PlaceMemberType least) {
+  const Role* player = Player::Find();
+  if (!player) return false;
+  const Force* force = Force::Of(place);
+  if (force && force->LeaderId() == player->tid) return true;
+  const PlaceMember* member = place.members->Find(*player);
+  return member && member->Type() >= least;
+}
+
+}  // namespace
+
+bool Player::Commands(const Place& place) { return Holds(place, PlaceMemberType::Officer); }
+bool Player::Heads(const Place& place) { return Holds(place, PlaceMemberType::Leader); }

@@ -20,4 +20,8 @@ bool CanAutoAct(const Role& role);  // in a fight
 bool Has(const Place& place);       // his force holds it
 Force* FindForce();                 // null: he serves nobody
 
+// What he may do in a place. Both are his everywhere while he leads its force.
+bool Commands(const Place& place);  // send its people out, as all above a worker do
+bool Heads(const Place& place);     // build, appoint, judge and pay, as only its head does
+
 }  // namespace Player

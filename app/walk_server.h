@@ -6,8 +6,8 @@ class WalkServer {
  public:
   ~WalkServer() { Kill(); }
 
-  int Start();  // its port; throws when it doesn't come up
-  int StartDeaf();  // the port of one that never picks up
+  int Start();                // its port; throws when it doesn't come up
+  int StartDeaf();            // the port of one that never picks up
   void Sleep(bool on) const;  // it hears everything, and answers when it has woken up
   void Kill();
 

@@ -21,7 +21,7 @@ namespace engine {
 namespace {
 
 constexpr double kLongestFrame = 0.25;  // seconds; longer than an idle one
-constexpr double kIdleFrame = 0.1;     // while scripts want frames but nothing moves
+constexpr double kIdleFrame = 0.1;      // while scripts want frames but nothing moves
 constexpr double kLongestSleep = 60;
 
 struct Loop {

@@ -30,7 +30,7 @@ class PlaceAction : public Object {
   void SetRatio(float ratio);
 
  protected:
-  Force& GetForce() const;                                      // the place's
+  Force& GetForce() const;  // the place's
   static int32_t ValueOf(const Role& role, std::string_view key);
   static void SortBest(RoleList& roles, std::string_view key);  // by an attribute
 };

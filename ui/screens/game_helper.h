@@ -58,8 +58,8 @@ class GameHelper : public GameHelperBase {
   static void ShowTip3445();
 
   // ---- online ----
-  // Calls back with 0 at once, or when the player has logged in; with 1 when he has closed the login
-  // window, or when there is no server: then he hears so, and no window opens.
+  // Calls back with 0 at once, or when the player has logged in; with 1 when he has closed the
+  // login window, or when there is no server: then he hears so, and no window opens.
   static void RequireLogin(const IntCallback& done);
   static inline IntCallback loginCallback;  // left here for the login window
   static void ShowRank();

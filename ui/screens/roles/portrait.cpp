@@ -31,7 +31,8 @@ constexpr ElementLook kElements[] = {{"metal", {112, 128, 146}, {58, 68, 82}, {1
 
 Color Mixed(Color a, Color b, float share) {
   const auto mix = [share](uint8_t x, uint8_t y) {
-    return static_cast<uint8_t>(std::lround(static_cast<float>(x) + (static_cast<float>(y) - static_cast<float>(x)) * share));
+    return static_cast<uint8_t>(std::lround(
+        static_cast<float>(x) + (static_cast<float>(y) - static_cast<float>(x)) * share));
   };
   return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), 255};
 }
@@ -57,23 +58,28 @@ Color HairOf(int age, int64_t id) {
 
 Palette ColorsOf(const Portrait::Person& person) {
   const ElementLook& look = kElements[static_cast<size_t>(person.element)];
-  const Color ground = Mixed(look.ground, ShareOf(person.id, 3) < 0.5f ? Color{30, 24, 30} : Color{214, 190, 150}, 0.28f * ShareOf(person.id, 4));
+  const Color ground =
+      Mixed(look.ground, ShareOf(person.id, 3) < 0.5f ? Color{30, 24, 30} : Color{214, 190, 150},
+            0.28f * ShareOf(person.id, 4));
   const Color skin = Mixed({246, 220, 170}, {226, 186, 134}, ShareOf(person.id, 5));
-  return {{"ground", Written(ground)},
-          {"ground-dark", Written(Mixed(ground, {14, 11, 10}, 0.72f))},
-          {"robe", Written(look.robe)},
-          {"robe-light", Written(look.robeLight)},
-          {"skin", Written(skin)},
-          {"skin-dark", Written(Mixed(skin, {120, 70, 36}, 0.42f))},
-          {"hair", Written(HairOf(person.age, person.id))},
-          {"brow", Written(person.age < 60 ? HairOf(person.age, person.id) : Mixed(HairOf(person.age, person.id), {96, 72, 54}, 0.5f))},
-          {"trim", person.age < 66 ? "#d9a94e" : "#b9873a"}};
+  return {
+      {"ground", Written(ground)},
+      {"ground-dark", Written(Mixed(ground, {14, 11, 10}, 0.72f))},
+      {"robe", Written(look.robe)},
+      {"robe-light", Written(look.robeLight)},
+      {"skin", Written(skin)},
+      {"skin-dark", Written(Mixed(skin, {120, 70, 36}, 0.42f))},
+      {"hair", Written(HairOf(person.age, person.id))},
+      {"brow", Written(person.age < 60 ? HairOf(person.age, person.id)
+                                       : Mixed(HairOf(person.age, person.id), {96, 72, 54}, 0.5f))},
+      {"trim", person.age < 66 ? "#d9a94e" : "#b9873a"}};
 }
 
 const pugi::xml_document& Parts() {
   static const pugi::xml_document& parts = *[] {
     auto* document = new pugi::xml_document;
-    document->load_string(engine::Files::ReadText(engine::Files::ShippedFolder() + "skin/face.svg").c_str());
+    document->load_string(
+        engine::Files::ReadText(engine::Files::ShippedFolder() + "skin/face.svg").c_str());
     return document;
   }();
   return parts;
@@ -91,7 +97,11 @@ void Recolor(pugi::xml_node node, const Palette& colors) {
 struct View {
   int left, top, width, pixels;
 };
-constexpr View kViews[] = {{26, 20, 108, 40}, {12, -2, 136, 96}, {-4, -14, 168, 160}, {-4, -16, 168, 160}, {-14, -14, 188, 120}};
+constexpr View kViews[] = {{26, 20, 108, 40},
+                           {12, -2, 136, 96},
+                           {-4, -14, 168, 160},
+                           {-4, -16, 168, 160},
+                           {-14, -14, 188, 120}};
 
 class Drawing {
  public:
@@ -104,7 +114,9 @@ class Drawing {
     svg_.append_attribute("xmlns") = "http://www.w3.org/2000/svg";
     svg_.append_attribute("width") = pixels;
     svg_.append_attribute("height") = pixels;
-    svg_.append_attribute("viewBox") = (std::to_string(left) + " " + std::to_string(top) + " " + std::to_string(width) + " " + std::to_string(width)).c_str();
+    svg_.append_attribute("viewBox") = (std::to_string(left) + " " + std::to_string(top) + " " +
+                                        std::to_string(width) + " " + std::to_string(width))
+                                           .c_str();
     svg_.append_copy(Parts().child("svg").child("defs"));
 
     const bool isChild = person_.age < 16, isOld = person_.age >= 60;
@@ -145,10 +157,13 @@ class Drawing {
   void AddFrame() {
     const auto [left, top, width, pixels] = kViews[static_cast<size_t>(crop_)];
     const float unit = static_cast<float>(width) / static_cast<float>(pixels);
-    const float x = static_cast<float>(left), y = static_cast<float>(top), w = static_cast<float>(width), r = 5 * unit;
+    const float x = static_cast<float>(left), y = static_cast<float>(top),
+                w = static_cast<float>(width), r = 5 * unit;
     std::ostringstream corners;
-    for (const auto& [cx, cy, dx, dy] : {std::array{x, y, r, r}, {x + w, y, -r, r}, {x, y + w, r, -r}, {x + w, y + w, -r, -r}}) {
-      corners << "M" << cx << " " << cy << "h" << dx << "q" << -dx << " 0 " << -dx << " " << dy << "z";
+    for (const auto& [cx, cy, dx, dy] :
+         {std::array{x, y, r, r}, {x + w, y, -r, r}, {x, y + w, r, -r}, {x + w, y + w, -r, -r}}) {
+      corners << "M" << cx << " " << cy << "h" << dx << "q" << -dx << " 0 " << -dx << " " << dy
+              << "z";
     }
     pugi::xml_node corner = svg_.append_child("path");
     corner.append_attribute("d") = corners.str().c_str();
@@ -170,11 +185,13 @@ class Drawing {
     const float size = crop_ == Portrait::Crop::Near ? 62 : 58;
     const float width = engine::Font::Advance(engine::FontFace::Bold, person_.letter) * size;
     std::ostringstream place;
-    place << "translate(" << 80 - width / 2 << " " << 90 + size * 0.37f << ") scale(" << size / 1000 << ")";
+    place << "translate(" << 80 - width / 2 << " " << 90 + size * 0.37f << ") scale(" << size / 1000
+          << ")";
     pugi::xml_node letter = svg_.append_child("path");
     letter.append_attribute("transform") = place.str().c_str();
     letter.append_attribute("fill") = "#2b1a12";
-    letter.append_attribute("d") = engine::Font::Outline(engine::FontFace::Bold, person_.letter).c_str();
+    letter.append_attribute("d") =
+        engine::Font::Outline(engine::FontFace::Bold, person_.letter).c_str();
   }
 
   const Portrait::Person& person_;
@@ -187,10 +204,11 @@ class Drawing {
 }  // namespace
 
 Ref<engine::Sprite> Portrait::Of(const Person& person, Crop crop) {
-  const std::string name = std::to_string(person.letter) + "," + std::to_string(person.female) + "," +
-                           std::to_string(person.age) + "," + std::to_string(person.temper / 15) + "," +
-                           std::to_string(static_cast<int>(person.element)) + "," + std::to_string(person.id) + "," +
-                           std::to_string(static_cast<int>(crop));
+  const std::string name = std::to_string(person.letter) + "," + std::to_string(person.female) +
+                           "," + std::to_string(person.age) + "," +
+                           std::to_string(person.temper / 15) + "," +
+                           std::to_string(static_cast<int>(person.element)) + "," +
+                           std::to_string(person.id) + "," + std::to_string(static_cast<int>(crop));
   static std::map<std::string, Ref<engine::Sprite>> known;
   Ref<engine::Sprite>& sprite = known[name];
   if (!sprite) {

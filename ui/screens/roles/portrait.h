@@ -1,5 +1,5 @@
-// What people look like. Nobody has a drawn face: the family character is the face, the eyebrows are
-// the temper, hair tells sex and age, and the ground behind is the element.
+// What people look like. Nobody has a drawn face: the family character is the face, the eyebrows
+// are the temper, hair tells sex and age, and the ground behind is the element.
 //
 //   icon->SetSprite(Portrait::Of({.letter = U'石', .age = 77, .temper = 0, .element = Element::Earth}));
 #pragma once
@@ -21,8 +21,8 @@ class Portrait {
     Element element = Element::Earth;
     int64_t id = 0;  // no two neighbours alike
   };
-  // Near for rows of lists, Head for cells and panels, Bust for whoever is spoken to, Figure for who
-  // stands on a ground of the window's own, as in a battle, Walker for who walks about on one.
+  // Near for rows of lists, Head for cells and panels, Bust for whoever is spoken to, Figure for
+  // who stands on a ground of the window's own, as in a battle, Walker for who walks about on one.
   enum class Crop : uint8_t { Near, Head, Bust, Figure, Walker };
 
   // Kept, so that asking again costs nothing.

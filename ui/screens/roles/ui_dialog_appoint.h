@@ -8,8 +8,8 @@
 class ListCtrl;
 class Role;
 
-// Its parameter is the person's id; or a list of that and of a callback for the red button, which then
-// leads to a fight.
+// Its parameter is the person's id; or a list of that and of a callback for the red button, which
+// then leads to a fight.
 class UIDialogAppoint : public UIDialog {
  public:
   // Null when the window can't be shown. The callback runs when the red button was pressed.

@@ -19,6 +19,7 @@
 #include "framework/core/app_util.h"
 #include "framework/core/start_fault.h"
 #include "framework/debug/walk_through.h"
+#include "framework/storage/secure_prefs.h"
 
 using engine::MainLoop;
 using engine::Window;
@@ -49,7 +50,10 @@ void Launch(const Options& options) {
   if (options.seed) engine::Random::Repeat(*options.seed);
   App* app = App::Launch();
   if (!app) throw std::runtime_error("the program's assets are missing");
-  if (options.language) AppUtil::SetLanguage(*options.language);
+  if (options.language) {
+    AppUtil::SetLanguage(*options.language);
+    SecurePrefs::SetInt("lang", static_cast<int32_t>(*options.language));  // for the next start
+  }
   if (!options.scene.empty()) app->startSceneName = options.scene;
 }
 

@@ -133,7 +133,8 @@ set(pinyin_table ${CMAKE_BINARY_DIR}/generated/pinyin_char_table.inc)
 file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/generated)
 add_custom_command(
   OUTPUT ${pinyin_table}
-  COMMAND sh -c "bzcat Unihan_OtherMappings.txt.bz2 Unihan_Readings.txt.bz2 | $<TARGET_FILE:pinyin_tool> >${pinyin_table}"
+  COMMAND sh -c "bzcat Unihan_OtherMappings.txt.bz2 Unihan_Readings.txt.bz2 | \"$0\" >\"$1\""
+          $<TARGET_FILE:pinyin_tool> ${pinyin_table}
   WORKING_DIRECTORY ${UNIHAN_FOLDER}
   DEPENDS pinyin_tool
   COMMENT "Listing the characters by their pinyin"

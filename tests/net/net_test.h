@@ -12,8 +12,8 @@
 #include "net/net_system.h"
 #include "tests/engine/scene/test_scene.h"
 #include "tests/support/eventually.h"
-#include "tests/support/game_server.h"
 #include "tests/support/test_app.h"
+#include "tools/server/game_server.h"
 
 class NetTest : public engine::SceneTest {
  protected:

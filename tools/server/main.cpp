@@ -6,20 +6,20 @@
 #include <cstdio>
 #include <cstdlib>
 #include <string>
+#include <system_error>
 
 #include "engine/core/log.h"
 #include "engine/core/numbers.h"
 #include "framework/data/settings.h"
-#include "tests/support/game_server.h"
 #include "tools/server/company.h"
+#include "tools/server/game_server.h"
 
-int main(int count, char** arguments) {
-  std::setvbuf(stdout, nullptr, _IOLBF, 0);
-  signal(SIGPIPE, SIG_IGN);  // whoever has read the port needn't read on
+namespace {
+
+void Serve(int port, bool attached) {
   const std::string folder = REPOSITORY;
   Settings::SetFile(folder + "/assets/settings.json");
   Company company(folder);
-  const int port = count > 1 ? static_cast<int>(engine::ParseLong(arguments[1]).value_or(0)) : 0;
   const GameServer server({.passPhrase = Settings::Text("net.encodePwd"), .port = port},
                           [&company](const std::string& message) {
                             std::vector<GameServer::Reply> replies;
@@ -29,7 +29,23 @@ int main(int count, char** arguments) {
                             return replies;
                           });
   std::printf("%d is the port of the game's server. Ctrl+C ends it.\n", server.Port());
-  if (count < 3) pause();
+  if (!attached) pause();
   while (std::getchar() != EOF) continue;
-  return EXIT_SUCCESS;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  std::setvbuf(stdout, nullptr, _IOLBF, 0);
+  signal(SIGPIPE, SIG_IGN);  // whoever has read the port needn't read on
+  const int port = count > 1 ? static_cast<int>(engine::ParseLong(arguments[1]).value_or(0)) : 0;
+  try {
+    Serve(port, count > 2);
+    return EXIT_SUCCESS;
+  } catch (const std::system_error& fault) {
+    const bool taken = fault.code() == std::errc::address_in_use;
+    std::fprintf(stderr, "Port %d %s\n", port,
+                 taken ? "is taken. Does a server run already?" : fault.what());
+    return EXIT_FAILURE;
+  }
 }

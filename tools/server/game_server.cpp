@@ -1,4 +1,4 @@
-#include "tests/support/game_server.h"
+#include "tools/server/game_server.h"
 
 #define ASIO_STANDALONE
 #include <asio/io_context.hpp>

@@ -17,10 +17,8 @@ inline constexpr std::string_view kPlayerId = "99998";
 // One row of numbers holds everything: places first, then things, then people.
 inline constexpr int64_t kLastPlaceId = 499;
 inline constexpr int64_t kFirstPersonId = 90000;
-inline constexpr int64_t kLastMadeUpId =
-    99000;  // people made up during a life; given out downwards
-inline constexpr int64_t kLastSpecialId =
-    100000;  // the player, a shop; after them those who live here
+inline constexpr int64_t kLastMadeUpId = 99000;    // of people made up during a life, downwards
+inline constexpr int64_t kLastSpecialId = 100000;  // the player, the shop; then who lives here
 constexpr bool IsPersonId(int64_t id) { return id >= kFirstPersonId; }
 constexpr bool IsPlaceId(int64_t id) { return id <= kLastPlaceId; }
 

@@ -110,12 +110,20 @@ void PlaceSelf::SpendMoney(int32_t amount) {
 }
 
 int32_t PlaceSelf::GiveLeaderContri(int32_t money) {
-  PlaceMember* leader = place_.members->FindLeader();
+  const int32_t gain = LeaderContriFor(money);
+  if (gain != 0) {
+    PlaceMember* leader = place_.members->FindLeader();
+    leader->SetContri(engine::Saturate(int64_t{leader->Contri()} + gain));
+  }
+  return gain;
+}
+
+// Nobody owes the place anything for having run it.
+int32_t PlaceSelf::LeaderContriFor(int32_t money) const {
+  const PlaceMember* leader = place_.members->FindLeader();
   if (!leader || leader->RoleId() != kPlayerId) return 0;
-  const int32_t before = leader->Contri();
   const int32_t gain = engine::Truncate(static_cast<float>(money) / PlaceRules::MoneyRate());
-  leader->SetContri(engine::Saturate(int64_t{before} + gain));
-  return leader->Contri() - before;
+  return std::max(gain, std::min(0, -leader->Contri()));
 }
 
 // ---- the stock ----

@@ -37,7 +37,8 @@ class PlaceSelf : public Part {
   // The place's money. A player who leads the place gains and loses contribution with it.
   void AddMoney(int32_t amount);
   void SpendMoney(int32_t amount);
-  int32_t GiveLeaderContri(int32_t money);  // for that much, also below 0; what he got
+  int32_t GiveLeaderContri(int32_t money);       // for that much, also below 0; what he got
+  int32_t LeaderContriFor(int32_t money) const;  // what he would get
 
   PlaceRequirement ThingRequirement(std::string_view thingId) const;
   // For his merits; what he may have, is asked first.

@@ -39,6 +39,12 @@ int32_t ShopSystem::Count(std::string_view id) const {
   return IsFinite(id) ? Seller().things->Count(id) : INT32_MAX;
 }
 
+Ref<Thing> ShopSystem::Goods(const std::string& id) const {
+  const Role* seller = Role::Find(sellerId);
+  Thing* shown = seller ? seller->things->Find(id) : nullptr;
+  return shown ? Ref<Thing>(shown) : ThingFactory::Create(id);
+}
+
 int32_t ShopSystem::PriceOf(const Thing& thing) {
   const int32_t price = thing.Row() ? ThingId::PriceOf(*thing.Row()) : 0;
   return price > 0 ? price : thing.Price();

@@ -22,6 +22,7 @@ class ShopSystem : public GameSystem {
   Role& Seller() const;
   bool IsFinite(std::string_view id) const;  // else it never runs out
   int32_t Count(std::string_view id) const;
+  Ref<Thing> Goods(const std::string& id) const;  // also of what is out of stock; null: unknown
   // What shops ask for it, and what they pay: its row says so, else it is worth what it can do.
   static int32_t PriceOf(const Thing& thing);
   void OnPlayerBuyThing(const std::string& id, int32_t count);

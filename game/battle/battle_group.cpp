@@ -1,7 +1,6 @@
 #include "game/battle/battle_group.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 #include "engine/core/numbers.h"
 #include "game/battle/battle_record.h"
@@ -79,10 +78,12 @@ void BattleGroup::TakeSeats() {
 
 void BattleGroup::Remove(size_t i) { roles_.erase(roles_.begin() + static_cast<ptrdiff_t>(i)); }
 
-void BattleGroup::AddFollowers(size_t i, bool withPeople, GroupList& groups) {
+void BattleGroup::AddFollowers(size_t i, bool withPeople,
+                               const std::unordered_set<const Role*>& named, GroupList& groups) {
   const Ref<Role> role = roles_[i];
   for (const std::string& id : role->team->MemberIds()) {
-    if (Role* member = Role::Find(id)) roles_.emplace_back(member);
+    Role* member = Role::Find(id);
+    if (member && !named.contains(member)) roles_.emplace_back(member);
   }
   for (const Ref<Thing>& thing : role->things->All(ThingKind::Role)) {
     Role* held = dynamic_cast<Role*>(thing.get());
@@ -104,10 +105,14 @@ void BattleGroup::AddFollowers(size_t i, bool withPeople, GroupList& groups) {
 
 GroupList BattleGroup::LineUp(GroupList groups, BattleType type) {
   const bool withPeople = type == BattleType::Class || type == BattleType::ClassMember;
+  std::unordered_set<const Role*> named;  // who stand on a side in their own right
+  for (const Ref<BattleGroup>& group : groups)
+    named.insert(group->roles_.begin(), group->roles_.end());
   for (size_t g = 0; g < groups.size(); ++g) {  // it may grow
     if (g == 0 && type == BattleType::Single) continue;
     const Ref<BattleGroup> group = groups[g];
-    for (size_t i = group->roles_.size(); i-- > 0;) group->AddFollowers(i, withPeople, groups);
+    for (size_t i = group->roles_.size(); i-- > 0;)
+      group->AddFollowers(i, withPeople, named, groups);
   }
   std::unordered_set<const Role*> met;
   for (size_t g = groups.size(); g-- > 0;) {

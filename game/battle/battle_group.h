@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "framework/core/types.h"
@@ -40,7 +41,8 @@ class BattleGroup : public Object {
   void SetLost() { lost_ = true; }
 
  private:
-  void AddFollowers(size_t i, bool withPeople, GroupList& groups);
+  void AddFollowers(size_t i, bool withPeople, const std::unordered_set<const Role*>& named,
+                    GroupList& groups);
   void Remove(size_t i);
   void TakeSeats();
 

@@ -66,6 +66,7 @@ bool BattleSystem::IsWantedHere(const BattleRecord& other) const {
 }
 
 int32_t BattleSystem::Run(const Ref<BattleRecord>& battle, const BattleCallback& done) {
+  now_ = {};
   now_.battle = battle;
   now_.done = done;
   try {
@@ -148,7 +149,7 @@ void BattleSystem::SetDuring(bool during) {
 // ---- pair after pair ----
 
 Ref<Fight> BattleSystem::NextPair() {
-  if (now_.winGroup != kWatched) return nullptr;
+  if (!now_.battle || now_.winGroup != kWatched) return nullptr;
   if (now_.fight && !now_.fight->IsOver()) return now_.fight;
   if (now_.fight) now_.round = now_.fight->Round();
   now_.fight = nullptr;

@@ -53,28 +53,35 @@ Fight::Fight(BattleGroup& left, BattleGroup& right, int32_t walls) : groups_{&le
   }
   FillSeats();
   for (int32_t side = 0; side < 2; ++side) {
-    for (const Ref<Role>& role : groups_[side]->Roles()) {
-      if (role->body->IsSpEmpty() || role->team->IsMember()) continue;
-      AddOpening(side, role->formation->Skill());
-      break;
+    if (Fighter* leader = FindFirst(side, true)) {
+      AddOpening(*leader, leader->role_->formation->Skill());
     }
   }
-  if (walls > 0) AddOpening(1, PlaceRules::DefenceSkillId, walls);
+  Fighter* defender = walls > 0 ? FindFirst(1) : nullptr;
+  if (defender) AddOpening(*defender, PlaceRules::DefenceSkillId, walls);
   SkipLostTurns();
 }
 
 Fight::~Fight() = default;
 
-void Fight::AddOpening(int32_t side, std::string_view skillId, int32_t level) {
+void Fight::AddOpening(Fighter& fighter, std::string_view skillId, int32_t level) {
   if (skillId.empty() || skillId == "0") return;
   const Ref<Thing> thing = ThingFactory::Create(skillId);
   auto* skill = dynamic_cast<SkillRecord*>(thing.get());
-  const auto first = std::ranges::find_if(
-      fighters_, [side](const Fighter* fighter) { return fighter->Side() == side; });
-  if (!skill || first == fighters_.end()) return;
+  if (!skill) return;
   if (level > 0) skill->SetLevel(level);
-  openings_.push_back({*first, skill});
-  turns_.push_back(*first);
+  openings_.push_back({&fighter, skill});
+  turns_.emplace_back(&fighter);
+}
+
+Fighter* Fight::FindFirst(int32_t side, bool leadsTeam) const {
+  for (const Ref<Role>& role : groups_[side]->Roles()) {
+    if (leadsTeam && role->team->IsMember()) continue;
+    for (const Ref<Fighter>& fighter : fighters_) {
+      if (fighter->role_ == role && fighter->side_ == side) return fighter.get();
+    }
+  }
+  return nullptr;
 }
 
 Fighter* Fight::FindFighter(int32_t side, int32_t seat) const {
@@ -152,10 +159,14 @@ void Fight::Advance(Fighter& fighter, float seconds) {
   for (const Ref<SkillRecord>& skill : fighter.skills_) {
     if (skill->CooldownLeft() > 0) skill->SetCooldownLeft(skill->CooldownLeft() - seconds);
   }
-  for (const Ref<RoleStateThing>& state : fighter.role_->buffers->All()) state->Advance(seconds);
+  float stunned = 0;  // of these seconds
+  for (const Ref<RoleStateThing>& state : fighter.role_->buffers->All()) {
+    if (state->IsStun()) stunned = std::max(stunned, std::min(state->TimeLeft(), seconds));
+    state->Advance(seconds);
+  }
   CheckDeath(fighter);
   if (!fighter.CanAct()) return;
-  fighter.time_ += seconds;
+  fighter.time_ += seconds - stunned;
   if (fighter.time_ < fighter.interval_) return;
   fighter.time_ -= fighter.interval_;
   turns_.emplace_back(&fighter);
@@ -166,7 +177,8 @@ void Fight::Advance(Fighter& fighter, float seconds) {
 Fighter* Fight::FindTurn() const { return turns_.empty() ? nullptr : turns_.front().get(); }
 
 void Fight::End(const FightAction& action) {
-  std::erase(turns_, action.fighter);
+  const auto turn = std::ranges::find(turns_, action.fighter);
+  if (turn != turns_.end()) turns_.erase(turn);  // another opening may be his as well
   SkipLostTurns();
   if (turns_.empty() && !over_) FillSeats();
 }

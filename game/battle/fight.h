@@ -128,7 +128,9 @@ class Fight : public Object {
 
   // ---- fight.cpp: time, turns and who falls ----
   void FillSeats();
-  void AddOpening(int32_t side, std::string_view skillId, int32_t level = 0);
+  void AddOpening(Fighter& fighter, std::string_view skillId, int32_t level = 0);
+  // The first of the group who stands in the field; null: nobody.
+  Fighter* FindFirst(int32_t side, bool leadsTeam = false) const;
   float Beat() const;
   void Step();
   void Advance(Fighter& fighter, float seconds);

@@ -48,7 +48,8 @@ void FightSystem::MarryAppoint(bool byPlayer) {
     const int64_t power = row->Int("power");
     const Ids suitors = AllRoles().rows->Select(0, INT32_MAX, [&](const JsonObject& other) {
       const int64_t own = other.Int("power");
-      return other.Text("id") != marryRole_ && ConfigText::IsMarry(&other) &&
+      const bool livesHere = other.Int("place") > 0;  // not in a dungeon
+      return other.Text("id") != marryRole_ && livesHere && ConfigText::IsMarry(&other) &&
              own >= power * 80 / 100 && own <= power * 2 &&
              other.Int("sex") == 1 - row->Int("sex") && !MarryFighted(other.Text("id"));
     });

@@ -25,6 +25,7 @@ class RoleStateThing : public Thing {
   bool IsNotStunBuff() const { return !IsStun(); }
   bool IsRepeating() const;
   float Duration() const;      // in seconds of a fight; 0: without end
+  float TimeLeft() const { return Duration() - elapsed_; }
   float Period() const;        // 0: acts only once
   int32_t RoundLimit() const;  // below 1: without end
   int32_t KindKey() const override;

@@ -90,6 +90,28 @@ TEST(BattleSystem, WhileOneIsWatchedTheNextWaits) {
   EXPECT_FALSE(Battles().FindCurrent());
 }
 
+TEST(BattleSystem, AScreenThatIsLeftBehindDecidesNothing) {
+  TestGame game;
+  App::Data()->SetShowBattle(true);
+  game.Player().growth->SetLevel(20);
+  Role &first = game.AddRole(kWeak), &second = game.AddRole(kWeak), &third = game.AddRole(kWeak);
+  Duel::Fight(game.Player(), first, {}, [](int32_t) {});
+  EXPECT_EQ(Duel::Fight(game.Player(), second), 0);  // ends the one that is watched
+  EXPECT_FALSE(Battles().NextPair());                // its screen hasn't noticed
+  EXPECT_EQ(Duel::Fight(game.Player(), third), 0);
+}
+
+TEST(BattleSystem, WhoFollowsSomebodyCanFightHim) {
+  TestGame game;
+  Role &lead = game.AddRole(kStrong), &follower = game.AddRole(kWeak), &other = game.AddRole(kWeak);
+  lead.team->Add(follower);
+  lead.team->Add(other);
+  const Ref<BattleRecord> battle = Make<BattleRecord>(BattleTexts{}, follower, lead);
+  EXPECT_EQ(Battles().Start(battle), 1);
+  EXPECT_EQ(battle->RoleIds().at(0), Ids{follower.tid});
+  EXPECT_EQ(battle->RoleIds().at(1), (Ids{lead.tid, other.tid}));
+}
+
 TEST(BattleSystem, ABattleThatWasLeftIsFoughtAgainOnce) {
   TestGame game;
   App::Data()->SetShowBattle(true);

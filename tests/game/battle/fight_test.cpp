@@ -122,6 +122,41 @@ TEST(Fight, WallsStrikeFirst) {
   EXPECT_EQ(after[2] + after[3], before[2] + before[3]);
 }
 
+// However quick the others are. The first of them has two openings, and takes both.
+TEST(Fight, TheFirstDefenderLeadsTheFormationAndTheWalls) {
+  TestGame game;
+  game.AddRow("formation", "7", R"({"skill":"1011","auto_ratio":1,"link_ratio":1})");
+  Role& lord = game.AddRole(FighterRow(20));
+  Role& servant = game.AddRole(R"({"level":1,"speed":99,"cmd":10,"force":10,"wisdom":10})");
+  lord.formation->Set("7");
+  const GroupList groups =
+      LineUp({AddGroup(game, 1), Make<BattleGroup>(RoleList{&lord, &servant})});
+  Fight fight(*groups[0], *groups[1], 50);
+  for (const char* skill : {"1011", "1021"}) {
+    Fighter* fighter = fight.FindTurn();
+    ASSERT_TRUE(fighter) << skill;
+    EXPECT_EQ(&fighter->GetRole(), &lord);
+    const FightAction action = fight.Decide(*fighter);
+    ASSERT_TRUE(action.thing);
+    EXPECT_EQ(action.thing->tid, skill);
+    fight.End(action);
+  }
+  EXPECT_FALSE(fight.FindTurn());
+}
+
+TEST(Fight, WhoIsStunnedLosesThatMuchOfHisTime) {
+  TestGame game;
+  game.AddRow("thing", "6999", R"({"type":6,"unique":1,"param0":5,"param1":0,"param2":"1;0"})");
+  const GroupList groups = LineUp({AddGroup(game, 1), AddGroup(game, 1)});
+  groups[1]->FindFirst()->things->Add("6999");  // for a second, less than a beat
+  Fight fight(*groups[0], *groups[1]);
+  const Fighter &free = *fight.FindFighter(0, 1), &stunned = *fight.FindFighter(1, 1);
+  ASSERT_GT(free.Interval(), 1);
+  fight.Pass(free.Interval());
+  EXPECT_EQ(fight.FindTurn(), &free);
+  EXPECT_NEAR(fight.Progress(stunned), 1 - 1 / stunned.Interval(), 0.01);
+}
+
 // Seats 0 to 2 stand in front, 3 to 5 behind them.
 TEST(Fight, SkillsHitTheSeatsOfTheirPattern) {
   const struct {

@@ -171,6 +171,10 @@ std::string BattleRecord::NameOf(const Role& role, int32_t group) const {
 
 void BattleRecord::TellLoss(Role& first, const Role& second) const {
   const std::string name = NameOf(first, 0), other = NameOf(second, 1);
+  if (winGroup_ == kNobody) {  // and nobody pays
+    if (playerGroup_ < 0) return News::Log(85500, {name, other}, texts_.title);
+    return News::Warn(85501, {name, other, GameText::Signed(playerHp_)}, texts_.title);
+  }
   if (!IsOurs(first)) {
     const EventLogKind kind = IsOurs(second) ? EventLogKind::Good : EventLogKind::Log;
     return TellOthers(kind, texts_.lose, texts_.title, other, name);

@@ -45,12 +45,24 @@ void FreePrisoners(Place& place, const Force& conqueror, Ids& released) {
 
 // ---- the attack ----
 
-Ref<BattleGroup> Siege::Defenders(Place& place) {
+static RoleList WhoDefends(Place& place, const Role& attacker) {
   place.members->Sort();
   RoleList roles;
   for (PlaceMember* member : place.members->Present()) roles.push_back(&member->GetRole());
+  std::erase_if(roles, [&attacker](const Role* role) {
+    return &role->team->GetLeader() == &attacker.team->GetLeader();
+  });
+  return roles;
+}
+
+Ref<BattleGroup> Siege::Defenders(Place& place, const Role& attacker) {
+  const RoleList roles = WhoDefends(place, attacker);
   place.people->Reinforce(roles);
   return Make<BattleGroup>(roles);
+}
+
+int64_t Siege::DefendingPower(Place& place, const Role& attacker) {
+  return place.people->PowerBehind(WhoDefends(place, attacker));
 }
 
 int32_t Siege::Challenge(Role& role, Place& place, bool once, const BattleCallback& done) {
@@ -59,7 +71,7 @@ int32_t Siege::Challenge(Role& role, Place& place, bool once, const BattleCallba
     return BattleSystem::kWatched;
   }
   if (once) Fights().SetHasAttacked(place.tid);
-  const Ref<BattleGroup> defenders = Defenders(place);
+  const Ref<BattleGroup> defenders = Defenders(place, role);
   if (defenders->Roles().empty()) {
     Occupy(role, place, 0, 0);
     done(0);
@@ -118,7 +130,8 @@ RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
       force->members->AddWanderer(role);
       force->commands->EndOf(role);
     }
-    if (role.IsPlayer() || !wasThere) continue;
+    const bool comesAlong = conqueror.members->Has(role.team->GetLeader());
+    if (role.IsPlayer() || !wasThere || comesAlong) continue;
     role.team->Leave();
     const float clumsy = 1 - static_cast<float>(role.traits->AbilityMean()) / 100;
     if (AppUtil::Chance(clumsy, 1)) {

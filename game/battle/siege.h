@@ -13,8 +13,9 @@ namespace Siege {
 // the second one is refused with BattleSystem::kWatched, and nobody is called back.
 int32_t Challenge(Role& role, Place& place, bool once = false, const BattleCallback& done = {});
 
-// All who are there, with the place's soldiers behind them.
-Ref<BattleGroup> Defenders(Place& place);
+// All who are there, with the place's soldiers behind them; but nobody who marches with him.
+Ref<BattleGroup> Defenders(Place& place, const Role& attacker);
+int64_t DefendingPower(Place& place, const Role& attacker);  // theirs; 0: nobody is at home
 
 // After the attack: the place suffers, and changes hands when group 0 has won.
 void Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup);

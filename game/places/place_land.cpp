@@ -104,15 +104,20 @@ void PlaceLand::TakeAttackDamage(int32_t rounds, Force& attacker, EventLogKind k
   SetMoneyS(MoneyS() - loss(PlaceRules::AttackMoneyLoss()));
   SetFoodS(FoodS() - loss(PlaceRules::AttackFoodLoss()));
 
+  const int32_t fame = FameLost(attacker);
+  if (fame == 0) return;
+  attacker.SetFame(attacker.Fame() - fame);
+  News::Tell(kind, 5317, {attacker.Name(), -fame}, 3785);
+}
+
+int32_t PlaceLand::FameLost(const Force& attacker) const {
   const Force* holder = Force::Of(place_);
   const Role* leader = attacker.FindLeader();
   const Role* other = holder ? holder->FindLeader() : nullptr;
-  if (!leader || !other) return;
+  if (!leader || !other) return 0;
   const RelationAttitude attitude = RelationRecord::AttitudeOf(Relations().Feel(*leader, *other));
-  if (attitude < RelationAttitude::Good) return;
-  const int32_t change = attitude == RelationAttitude::Good ? -50 : -100;
-  attacker.SetFame(attacker.Fame() + change);
-  News::Tell(kind, 5317, {attacker.Name(), change}, 3785);
+  if (attitude < RelationAttitude::Good) return 0;
+  return attitude == RelationAttitude::Good ? 50 : 100;
 }
 
 // ---- work ----

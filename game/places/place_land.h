@@ -36,6 +36,7 @@ class PlaceLand : public Part {
 
   // After a fight of so many rounds. Attacking friends costs the attacker fame.
   void TakeAttackDamage(int32_t rounds, Force& attacker, EventLogKind kind);
+  int32_t FameLost(const Force& attacker) const;  // each time; 0: they are no friends
 
   // Work that is done at once. Who pays for it, and whether it may be done again, is the caller's.
   void Patrol(const RoleList& roles);    // raises trust

@@ -24,6 +24,7 @@ class PlacePeople : public Part {
 
   // Soldiers fill the ranks of those who fight for the place.
   void Reinforce(const RoleList& roles);
+  int64_t PowerBehind(const RoleList& roles);  // theirs, if it did so now
   // The same for one of them: they join him until he has that much health, or come back.
   void SetTroops(Role& role, int32_t hp);
   int32_t FewestTroops(const Role& role) const;  // he and the wounded stay

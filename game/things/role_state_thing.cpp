@@ -207,7 +207,7 @@ void RoleStateThing::Apply(const Ids& entries, int32_t textId, bool undoLater) {
   for (const std::string& text : told) AppUtil::EmitEvent("role_state_prop", {this, text});
   const bool isBad = RowInt("param5") > 9 && first < 0;
   News::Tell(isBad ? EventLogKind::Bad : KindFor(*owner), textId,
-             {Name(), owner->Name(), GameText::List(told)}, kTitle);
+             {Name(), owner->Name(), GameText::List(told), RoundLimit() - rounds_ - 1}, kTitle);
 }
 
 // The stronger somebody is, the more it is worth to have him in the team.

@@ -27,6 +27,7 @@
 namespace {
 
 constexpr int32_t kTitle = 5150;  // of its news
+constexpr int32_t kFood = 5207;
 
 float FoodPerHead() { return GameConfig::GlobalFloat(324); }
 float MarchFactor() { return GameConfig::GlobalFloat(325); }  // those in the field eat more
@@ -150,11 +151,14 @@ void ForceBudget::FeedArmy() {
     lost += gone;
     return static_cast<int32_t>(heads - gone);
   };
+  int32_t playersLoss = 0;
   const auto feed = [&](Role& role, float each, int32_t percent) {
     RoleBody& body = *role.body;
     if (eat(body.Hp(), each)) return;
-    body.SetHp(starve(body.Hp(), percent));
+    const int32_t before = body.Hp();
+    body.SetHp(starve(before, percent));
     body.SetMorale(body.Morale() - percent);
+    if (role.IsPlayer()) playersLoss += before - body.Hp();
   };
 
   const int32_t percent = GameConfig::GlobalInt(334), marchMorale = GameConfig::GlobalInt(335);
@@ -170,7 +174,25 @@ void ForceBudget::FeedArmy() {
   }
 
   leader->food->SetCount(engine::Saturate(food));
-  if (lost > 0 && leader->IsPlayer()) {
-    News::Bad(5315, {GameText::BigNumber(lost), force_.Name()}, kTitle);
+  TellHunger(*leader, lost, playersLoss);
+}
+
+// Who rules hears of his soldiers, and sees their grain in his places. Everybody else has only his
+// own health to lose.
+void ForceBudget::TellHunger(const Role& leader, int64_t lost, int32_t playersLoss) const {
+  const std::string health = GameText::BigNumber(playersLoss);
+  if (!leader.IsPlayer()) {
+    if (playersLoss > 0) News::Bad(85502, {force_.Name(), health}, kTitle);
+    return;
+  }
+  if (!force_.places->PlaceIds().empty()) {
+    if (lost > 0) News::Bad(5315, {GameText::BigNumber(lost), force_.Name()}, kTitle);
+    return;
+  }
+  const int32_t food = leader.food->Count(), need = FoodNeed();
+  if (playersLoss > 0) {
+    News::Bad(85503, {health, GameText::BigNumber(need)}, kFood);
+  } else if (food < need) {
+    News::Warn(85504, {GameText::BigNumber(food), GameText::BigNumber(need)}, kFood);
   }
 }

@@ -27,6 +27,8 @@ class ForceBudget : public Part {
   void FeedArmy();
 
  private:
+  void TellHunger(const Role& leader, int64_t lost, int32_t playersLoss) const;
+
   template <class Value>
   int32_t Sum(Value value) const;  // over its places, by their ids
 

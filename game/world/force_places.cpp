@@ -4,10 +4,12 @@
 
 #include "engine/core/text.h"
 #include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
 #include "game/ai/place_ai.h"
 #include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
+#include "game/core/screen.h"
 #include "game/places/place.h"
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
@@ -43,6 +45,11 @@ void ForcePlaces::Join(Place& place) {
 void ForcePlaces::Leave(Place& place, Force* by) {
   const Ref<Force> self(&force_);
   if (std::erase(ids_, place.tid) == 0) return;
+  if (by && force_.LeaderId() == kPlayerId) {
+    const std::string last = ids_.empty() ? "\n" + GameConfig::Text(85514) : "";
+    Screen::Ask({.text = GameConfig::Format(85513, {by->Name(), place.Name()}) + last,
+                 .title = GameConfig::Text(3785)});
+  }
   AllForces().SetChanged();
   place.ai->Clear();
   AppUtil::EmitEvent("force_p_remove", {&force_, place.tid});

@@ -8,6 +8,7 @@
 #include "game/places/place_prison.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "tests/support/test_game.h"
@@ -65,9 +66,27 @@ TEST(Siege, SoldiersStandBehindTheDefenders) {
   TwoForces world;
   world.defender.body->SetHp(1000);
   world.target.people->SetSoldier(100);
-  Siege::Defenders(world.target);
+  const int64_t power = Siege::DefendingPower(world.target, world.attacker);
+  EXPECT_GT(power, world.defender.Power());
+  EXPECT_EQ(world.defender.body->Hp(), 1000);  // nobody has lined up yet
+  EXPECT_EQ(world.target.people->Soldier(), 100);
+
+  Siege::Defenders(world.target, world.attacker);
+  EXPECT_EQ(world.defender.Power(), power);
   EXPECT_EQ(world.defender.body->Hp(), 1100);
   EXPECT_EQ(world.target.people->Soldier(), 0);
+}
+
+TEST(Siege, WhoMarchesWithTheAttackerDoesntDefendHisHome) {
+  TwoForces world;
+  Role& companion = world.game.AddRole(kWeak);
+  TwoForces::Settle(companion, world.target);
+  world.attacker.team->Add(companion);
+  EXPECT_EQ(Siege::Defenders(world.target, world.attacker)->Roles().size(), 1u);
+
+  EXPECT_EQ(Siege::Challenge(world.attacker, world.target), 0);
+  EXPECT_TRUE(world.attacker.team->Has(companion));
+  EXPECT_EQ(Force::Of(companion), &world.ours);
 }
 
 TEST(Siege, AnEmptyPlaceFallsWithoutAFight) {

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/scene/scene_object.h"
+#include "framework/data/game_config.h"
+#include "game/log/event_log.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/relations/loyalty.h"
@@ -39,4 +42,30 @@ TEST(ForceBudget, TheHungryLoseATenth) {
   force.budget->FeedArmy();
   EXPECT_EQ(first.people->Soldier(), 20000);
   EXPECT_EQ(second.people->Soldier(), 18000);
+}
+
+TEST(ForceBudget, WhoHasNoPlaceIsWarnedBeforeHeGoesHungry) {
+  TestGame game;
+  Ref<EventLog> log = engine::SceneObject::Create("log")->Add<EventLog>();
+  Force& force = game.AddForce(game.Player());
+  RoleBody& body = *game.Player().body;
+  const int32_t need = force.budget->FoodNeed(), health = body.Hp();
+  game.Player().food->SetCount(need);
+  const auto feed = [&] {
+    force.budget->FeedArmy();
+    game.Frames(1);
+    ASSERT_EQ(game.questions.size(), 1u);
+  };
+  const auto told = [&](int32_t textId, const Args& words) {
+    return game.questions[0].text.find(GameConfig::Format(textId, words)) != std::string::npos;
+  };
+
+  feed();
+  EXPECT_EQ(body.Hp(), health);
+  EXPECT_TRUE(told(85504, {0, need}));
+  game.Answer();
+  feed();
+  EXPECT_LT(body.Hp(), health);
+  EXPECT_TRUE(told(85503, {health - body.Hp(), force.budget->FoodNeed()}));
+  log->Owner()->Destroy();
 }

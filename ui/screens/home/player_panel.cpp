@@ -128,7 +128,7 @@ class UIPlayerPanel : public BaseCtrl {
     const auto ofMost = [](int64_t value, int64_t most) {
       return F(3359, {GameText::BigNumber(value), GameText::BigNumber(most)});
     };
-    Write("textHealth", ofMost(body.Hp(), body.HpMax()));
+    Write("textHealth", ofMost(body.Sp(), body.HpMax()));
     Fill("imageHp", Share(body.Hp(), body.HpMax()));
     Fill("imageSp", body.Hp() > 0 ? Share(body.Sp(), body.HpMax()) : 0);
     isHurt_ = body.HpPercent() >= 1 && body.HpPercent() <= kHurt;

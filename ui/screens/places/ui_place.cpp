@@ -24,8 +24,11 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_command.h"
+#include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/world/force.h"
+#include "game/world/force_budget.h"
+#include "game/world/force_places.h"
 #include "game/world/force_positions.h"
 #include "game/world/world_system.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -38,8 +41,8 @@ static const auto type =
     engine::Register<UIPlace, UIDialog>("UIPlace")
         .Fields<&UIPlace::list, &UIPlace::icon, &UIPlace::land, &UIPlace::house, &UIPlace::flag,
                 &UIPlace::textGoodType, &UIPlace::textFeel, &UIPlace::textHp, &UIPlace::textRole,
-                &UIPlace::textPeople, &UIPlace::textPower, &UIPlace::goInteract,
-                &UIPlace::leaderObjs, &UIPlace::leaderObjsOther>()
+                &UIPlace::textPeople, &UIPlace::textGrain, &UIPlace::textPower,
+                &UIPlace::goInteract, &UIPlace::leaderObjs, &UIPlace::leaderObjsOther>()
         .Methods<&UIPlace::OnBtnFight, &UIPlace::OnBtnEnter, &UIPlace::OnBtnDiplo,
                  &UIPlace::OnBtnRole, &UIPlace::OnBtnBuild, &UIPlace::OnBtnSoldier,
                  &UIPlace::OnBtnSkill, &UIPlace::OnBtnMgr, &UIPlace::OnBtnBag, &UIPlace::OnBtnPlace,
@@ -141,6 +144,7 @@ void UIPlace::Refresh() {
   textRole->SetTextFormat({place.members->Count()});
   textPeople->SetTextFormat({GameText::BigNumber(place.people->Soldier())});
   textPower->SetTextFormat({GameText::BigNumber(place.members->Power())});
+  ShowGrain(force);
   ShowView(place);
 
   place_->members->Sort();
@@ -150,6 +154,16 @@ void UIPlace::Refresh() {
   isHere = Player::Has(place) || place.tid == Game().PlaceId();
   list->UpdateData(members);
   UpdateButtons();
+}
+
+// What all who serve eat, for him who has to buy it.
+void UIPlace::ShowGrain(const Force* force) {
+  const Role* leader = force ? force->FindLeader() : nullptr;
+  const bool isOurs = leader && leader->IsPlayer();
+  textGrain->Owner()->Parent()->SetActive(isOurs);
+  if (!isOurs) return;
+  const int64_t change = int64_t{force->budget->FoodIncome()} - force->budget->FoodNeed();
+  textGrain->SetTextFormat({GameText::BigNumber(leader->food->Count()), GameText::Signed(change)});
 }
 
 void UIPlace::ShowView(const Place& place) {
@@ -192,13 +206,37 @@ void UIPlace::OnBtnPositive() {
   if (target) World().GoToPlace(*target);
 }
 
+// Who would stand there, and what victory would mean.
+std::string UIPlace::Prospects(Place& target) {
+  constexpr size_t kFewest = 4;  // people who can hold a place with him
+  const Role& player = Player::Get();
+  Ids lines;
+  if (const int64_t theirs = Siege::DefendingPower(target, player); theirs > 0) {
+    const int64_t own = player.Power() + player.team->Power();
+    lines.push_back(F(76200, {GameText::BigNumber(own), GameText::BigNumber(theirs)}));
+    if (target.land->DurableTenth() > 0) lines.push_back(F(85505, {target.land->Durable()}));
+  } else {
+    lines.push_back(S(85506));
+  }
+  const Force* force = Player::FindForce();
+  if (!force) return engine::text::Join(lines, "\n");
+  if (const int32_t fame = target.land->FameLost(*force); fame > 0) {
+    lines.push_back(F(85507, {-fame}));
+  }
+  if (!Force::IsLeader(player)) {
+    lines.push_back(F(85508, {force->Name()}));
+  } else if (force->places->PlaceIds().empty()) {
+    lines.push_back(S(85509));
+    if (player.team->MemberIds().size() < kFewest) lines.push_back(S(85510));
+    if (!GameHelper::IsEasyMode()) lines.push_back(S(85511));
+  }
+  return engine::text::Join(lines, "\n");
+}
+
 void UIPlace::OnBtnFight() {
   const Ref<Place> target = place_.get();
-  const Role& player = Player::Get();
-  const std::string powers = F(76200, {GameText::BigNumber(player.Power() + player.team->Power()),
-                                       GameText::BigNumber(target->members->Power())});
   Screen::Ask(
-      {.text = F(3784, {target->Name()}) + "\n" + powers,
+      {.text = F(3784, {target->Name()}) + "\n" + Prospects(*target),
        .title = S(3672),
        .no = "",
        .onYes = [target] { Siege::Challenge(Player::Get(), *target, true, [](int32_t) {}); }});

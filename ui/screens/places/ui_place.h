@@ -3,6 +3,7 @@
 
 #include "ui/framework/windows/ui_dialog.h"
 
+class Force;
 class IconCtrl;
 class ListCtrl;
 class Place;
@@ -13,7 +14,7 @@ class UIPlace : public UIDialog {
   // ---- parts, from the template ----
   Weak<ListCtrl> list;
   Weak<engine::Image> icon, land, house, flag;
-  Weak<TextCtrl> textGoodType, textFeel, textHp, textRole, textPeople, textPower;
+  Weak<TextCtrl> textGoodType, textFeel, textHp, textRole, textPeople, textGrain, textPower;
   Weak<engine::SceneObject> goInteract;
   std::vector<Weak<engine::SceneObject>> leaderObjs, leaderObjsOther;  // own places, and others'
 
@@ -44,7 +45,9 @@ class UIPlace : public UIDialog {
   void UpdateLogic() override;
   void Refresh();
   void ShowView(const Place& place);
+  void ShowGrain(const Force* force);
   void UpdateButtons();
+  static std::string Prospects(Place& target);  // of an attack
   void OpenFor(const char* window);
   void OnChanged(const Args& args);
 

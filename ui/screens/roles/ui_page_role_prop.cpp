@@ -56,7 +56,7 @@ class UIPageRoleProp : public PageBase {
 
   void RefreshHealth() {
     const RoleBody& body = *Shown().body;
-    Get<TextCtrl>("textHealth")->SetTextFormat(OutOf(body.Hp(), body.HpMax()));
+    Get<TextCtrl>("textHealth")->SetTextFormat(OutOf(body.Sp(), body.HpMax()));
     Fill("imageSp", body.Hp() > 0 ? body.Sp() : 0, body.HpMax());
     Fill("imageHp", body.Hp(), body.HpMax());
   }

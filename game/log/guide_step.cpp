@@ -16,6 +16,8 @@
 #include "game/places/place_visitors.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_appoints.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
@@ -31,8 +33,15 @@ namespace {
 const auto type = engine::Register<GuideSystem, SystemBase>("GuideSystem");
 
 constexpr int32_t kNameStep = 1;          // who the player is
-constexpr int32_t kPeopleStep = 103;      // whom he can talk to
 constexpr const char* kGuide = "106016";  // she always has time
+constexpr const char* kLoser = "100134";  // of the first bout
+
+// Steps that point at somebody in a list: whom he can talk to, challenge, and meet a round later.
+constexpr int32_t kPeopleStep = 103, kBoutStep = 108;
+constexpr struct {
+  int32_t step;
+  const char* roleId;
+} kPeople[] = {{kPeopleStep, kGuide}, {106, kLoser}, {kBoutStep, kLoser}};
 
 std::vector<std::string> SplitColumn(const JsonObject* row, const char* column, char separator) {
   const std::string text = row ? row->Text(column) : "";
@@ -50,8 +59,7 @@ bool IsTimeFor(int32_t step) {
   const Force* force = Player::FindForce();
   switch (step) {
     case 201:
-      return player && HasUnused(*player, ThingKind::Equipment) &&
-             HasUnused(*player, ThingKind::Skill);
+      return player && HasUnused(*player, ThingKind::Equipment);
     case 301:
       return player && player->money->Count() >= 50'000;
     case 311:
@@ -65,13 +73,20 @@ bool IsTimeFor(int32_t step) {
   }
 }
 
-// Her row in the list of those who can be met.
-engine::Rect* RowOfGuide(const ListCtrl& list) {
+// Among those who can be met, or who expect the player.
+engine::Rect* RowOf(ListCtrl& list, std::string_view roleId) {
   for (int i = 0; i < list.DataCount(); ++i) {
-    const Role* role = const_cast<ListCtrl&>(list).Data()[static_cast<size_t>(i)].As<Role>();
-    if (role && role->tid == kGuide) return CommonUtil::GetChild<engine::Rect>(list.Get(i), "btn");
+    const Value& entry = list.Data()[static_cast<size_t>(i)];
+    const auto* appoint = entry.As<AppointRecord>();
+    const Role* role = appoint ? appoint->FindRole() : entry.As<Role>();
+    if (role && role->tid == roleId) return CommonUtil::GetChild<engine::Rect>(list.Get(i), "btn");
   }
   return nullptr;
+}
+
+// Who has a cold, loses.
+void CatchCold() {
+  if (Role* role = Role::Find(kLoser)) role->body->SetHp(role->body->HpMax() * 2 / 5);
 }
 
 }  // namespace
@@ -104,8 +119,10 @@ engine::Rect* GuideStepRecord::Search() const {
     node = node->FindPath(engine::text::Join({path.begin() + 1, path.end()}, "/"));
   }
   if (!node) return nullptr;
-  const ListCtrl* list = tid == std::to_string(kPeopleStep) ? node->Get<ListCtrl>() : nullptr;
-  return list ? RowOfGuide(*list) : node->GetRect();
+  for (const auto& [step, roleId] : kPeople) {
+    if (tid == std::to_string(step)) return RowOf(*node->Get<ListCtrl>(), roleId);
+  }
+  return node->GetRect();
 }
 
 void GuideStepRecord::Show() {
@@ -146,6 +163,7 @@ void GuideSystem::Start(int32_t step) {
   if (isOn || !IsTimeFor(step)) return;
   if (step == kNameStep) return Screen::ShowInFront("UIDialogUserEdit");
   if (step == kPeopleStep) GatherVisitors();
+  if (step == kPeopleStep || step == kBoutStep) CatchCold();
   Get(step).Show();
 }
 
@@ -163,15 +181,17 @@ GuideStepRecord& GuideSystem::Get(int32_t step) {
   return *current_;
 }
 
-// A short list, with somebody in it who always has time.
+// A short list, with those in it whom the guide talks about.
 void GuideSystem::GatherVisitors() const {
   constexpr size_t kMost = 7;
   const GameSmall* game = FindGame();
   Place* place = game ? game->FindPlace() : nullptr;
-  Role* guide = Role::Find(kGuide);
-  if (!place || !guide) return;
+  if (!place) return;
   const RoleList present = place->visitors->Roles();
   for (size_t i = 0; i + kMost < present.size(); ++i) place->visitors->Remove(*present[i]);
-  if (!place->visitors->Has(*guide)) place->visitors->Add(*guide);
+  for (const char* id : {kLoser, kGuide}) {
+    Role* role = Role::Find(id);
+    if (role && !place->visitors->Has(*role)) place->visitors->Add(*role);
+  }
   EMIT(eGuidePeople, {place});
 }

@@ -190,6 +190,7 @@ void UIBattle::OnHide() {
   textContainer->DestroyChildren();
   Highlight(nullptr);
   if (auto* battles = GameSystem::Find<BattleSystem>()) battles->Close();
+  App::Data()->GuideStart(112);
 }
 
 void UIBattle::StopWatching() {

@@ -55,7 +55,7 @@ class UIPageHome : public PageBase {
   }
   void OnActivate() override {
     PageBase::OnActivate();
-    if (GameBase::GameStarted()) App::Data()->GuideStarts({201, 311});
+    if (GameBase::GameStarted()) App::Data()->GuideStarts({112, 201, 311});
   }
   void OnChangeLanguage(const Args& args) override { stale_ = kAll; }
 

@@ -50,8 +50,7 @@ class VMGuide : public ViewModelBase {
     mask->Owner()->SetActive(target);
     effect->Owner()->SetActive(target && step_->IsEffect());
     if (!target) return;
-    if (target_ != target) ScrollTo(*target);
-    target_ = target;
+    ScrollTo(*target);
     mask->Match(*target);
     effect->Match(*target);
   }
@@ -64,7 +63,7 @@ class VMGuide : public ViewModelBase {
     if (place < pos.size()) tranTip->SetAnchoredPosition(pos[place]->AnchoredPosition());
   }
 
-  // A row may lie below the end of its list.
+  // A row may lie below the end of its list, and only get there after a frame.
   static void ScrollTo(const engine::Rect& target) {
     for (engine::SceneObject* at = target.Owner(); at; at = at->Parent()) {
       if (engine::ScrollView* list = at->Get<engine::ScrollView>()) return list->ScrollTo(target);
@@ -91,7 +90,6 @@ class VMGuide : public ViewModelBase {
   }
 
   Ref<GuideStepRecord> step_;
-  Weak<engine::Rect> target_;
 };
 const auto type = engine::Register<VMGuide, ViewModelBase>("VMGuide")
                       .Fields<&VMGuide::Tip, &VMGuide::Title, &VMGuide::ShowTip,

@@ -101,7 +101,7 @@ class VMUpdateRound : public ViewModelBase {
     ViewModelBase::OnViewHide(args);
     EventLog::SetDlgDisabled(false);
     App::Data()->GuideEnd(107);
-    App::Data()->GuideStart(108);
+    App::Data()->GuideStarts({108, 112});
   }
 
   void OnPropertyChanged(const Args& args) override {

@@ -40,11 +40,16 @@ void RelationRecord::SetFeel(int64_t feel) {
   if (otherId_ != kPlayerId) return;
 
   const Ref<RelationRecord> self(this);  // listeners may remove somebody
-  if (Crosses(bands.good, before, now)) SetPlayerKind(kFriend, now >= bands.good);
+  if (now >= bands.good && Crosses(bands.good, before, now)) SetPlayerKind(kFriend, true);
+  if (now < bands.good / 2 && before >= bands.good / 2) SetPlayerKind(kFriend, false);
   if (Crosses(bands.bad, before, now)) SetPlayerKind(kHatred, now <= bands.bad);
   AppUtil::EmitEvent("player_feel", {this});
   Role& player = Player::Get();
   if (player.team->Has(ownerId_)) player.power->SetChanged();
+}
+
+void RelationRecord::Fade(int32_t amount) {
+  if (feel_ > 0) AddFeel(-std::min(amount, feel_));
 }
 
 void RelationRecord::SetPlayerKind(RelationKind kind, bool on) const {
@@ -109,7 +114,9 @@ void RelationRecord::ChangeKind(RelationKind kind, int32_t feel, int32_t textId,
   const News::Page page;
   try {
     const std::string change = (isNew ? "+" : "-") + std::to_string(std::abs(int64_t{feel}));
-    Tell(*owner, *other, kind, {textId, change}, isNew);
+    // Of a lover, or one of the family, that goes without saying.
+    const bool isMore = kind == kFriend && Has(kLover | kRelative);
+    if (!isMore) Tell(*owner, *other, kind, {textId, change}, isNew);
     if (isNew) {
       Relations().AddBuffer(*owner, *other, kind);
     } else {

@@ -31,10 +31,12 @@ class RelationRecord : public Object {
 
   // ---- feeling, up to Feelings::Max() ----
   int32_t Feel() const { return feel_; }
-  // Who begins to like the player becomes his friend, who begins to hate him is hated.
+  // Who begins to like the player becomes his friend until half of that is lost; who begins to hate
+  // him is hated.
   void SetFeel(int64_t feel);
   void AddFeel(int64_t amount) { SetFeel(feel_ + amount); }
-  int32_t FeelLeft() const;  // up to the most
+  void Fade(int32_t amount);  // a good feeling loses that much, and never turns into a bad one
+  int32_t FeelLeft() const;   // up to the most
   RelationAttitude Attitude() const { return AttitudeOf(feel_); }
   static RelationAttitude AttitudeOf(int32_t feel);
   static float AttitudeProgress(int32_t feel);  // within that attitude, from 0 to 1

@@ -10,25 +10,33 @@
 #include "game/log/news.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/relations/round_marks.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
+#include "game/roles/role_team.h"
 #include "game/world/force.h"
 #include "game/world/force_members.h"
 
 namespace {
 
-constexpr int32_t kFading = 100;  // of good feelings, each round
-constexpr int32_t kUpkeep = 200;  // of those for the player, from whoever is something to him
+constexpr int32_t kFading = 100;      // of good feelings, each round
+constexpr int32_t kUpkeep = 200;      // of those for the player, from whoever is something to him
+constexpr float kMostStolen = 0.03f;  // of the player's power
 constexpr int32_t kWillChallenge = -1500, kWillAct = -200;
 constexpr int32_t kMostActs = 5;  // against the player, in a round
 constexpr int32_t kTitle = 2076;
 
 constexpr int32_t kDefeat = 200;   // the feeling that a lost fight costs
 constexpr int32_t kWitnesses = 3;  // the next ones in his force resent it too
+
+// The player had time for him in the round that ends.
+bool IsTended(const Role& role) {
+  return Relations().marks->WasTended(role) || Player::Get().team->Has(role);
+}
 
 }  // namespace
 
@@ -38,15 +46,13 @@ void RelationSystem::Fade(int32_t amount) {
     const Ref<RoleRelations> table = tables_.At(i).value;
     for (size_t k = 0; k < table->records_.Count(); ++k) {
       const Ref<RelationRecord> record = table->records_.At(k).value;
-      if (record->Feel() >= 1) record->AddFeel(-amount);
+      record->Fade(amount);
     }
   }
 }
 
 void RelationSystem::Fade(int32_t amount, const Role& about) {
-  for (const Ref<RelationRecord> record : FeelsAbout(about)) {
-    if (record->Feel() >= 1) record->AddFeel(-amount);
-  }
+  for (const Ref<RelationRecord> record : FeelsAbout(about)) record->Fade(amount);
 }
 
 void RelationSystem::UpdateFeelings() {
@@ -62,7 +68,7 @@ void RelationSystem::UpdateFeelings() {
     if (acts < kMostActs && (Challenge(*record, *role) || ActAgainstPlayer(*record, *role))) {
       ++acts;
     }
-    if (KindOf(player, *role) != kNoRelation) record->AddFeel(-kUpkeep);
+    if (KindOf(player, *role) != kNoRelation && !IsTended(*role)) record->Fade(kUpkeep);
   }
 }
 
@@ -84,8 +90,9 @@ bool RelationSystem::ActAgainstPlayer(const RelationRecord& hatred, Role& enemy)
   if (hatred.Feel() >= kWillAct) return false;
   if (!AppUtil::Chance(static_cast<float>((kWillAct - hatred.Feel()) / 600), 1)) return false;
   Role& player = Player::Get();
-  if (AppUtil::WeightedIndex({70, 30}) == 1) {
-    const int32_t money = enemy.money->Count() / 2;
+  const int32_t most = engine::Truncate(static_cast<float>(player.Power()) * kMostStolen);
+  const int32_t money = std::min({enemy.money->Count() / 2, player.money->Count(), most});
+  if (AppUtil::WeightedIndex({70, 30}) == 1 && money >= 1) {
     player.money->Spend(money);
     News::Bad(2080, {enemy.ConfigName(), money}, kTitle);
     return true;

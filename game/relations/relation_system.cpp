@@ -174,8 +174,8 @@ void RelationSystem::RemoveBuffer(Role& role, const Role& other, int32_t kind) {
 // ---- a game ----
 
 Task<> RelationSystem::UpdateRound() {
-  marks->Clear();
   UpdateFeelings();
+  marks->Clear();
   co_return;
 }
 

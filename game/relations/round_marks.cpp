@@ -54,6 +54,11 @@ void RoundMarks::AddGiftFeel(const Role& receiver, int32_t feel) {
   giftFeels_[receiver.tid] += feel;
 }
 
+bool RoundMarks::WasTended(const Role& role) const {
+  return talks_.Contains(role.tid) || giftFeels_.Contains(role.tid) || Has(RoundMark::Play, role) ||
+         Has(RoundMark::MakeLove, role);
+}
+
 void RoundMarks::Clear() {
   ids_ = {};
   talks_.Clear();

@@ -38,7 +38,8 @@ class RoundMarks : public Part {
   int32_t GiftFeelLeft(const Role& receiver) const;  // how much gifts can still gain
   void AddGiftFeel(const Role& receiver, int32_t feel);
 
-  void Clear();  // a new round
+  bool WasTended(const Role& role) const;  // talked with, given to, or taken out
+  void Clear();                            // a new round
   void Fields(Saved& saved) override;
 
  private:

@@ -4,6 +4,7 @@
 
 #include "framework/data/game_config.h"
 #include "game/battle/duel.h"
+#include "game/deeds/player_acts.h"
 #include "game/places/place_members.h"
 #include "game/relations/feelings.h"
 #include "game/relations/loyalty.h"
@@ -11,7 +12,9 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/round_marks.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
+#include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
 #include "game/world/force_members.h"
@@ -26,7 +29,8 @@ TEST(RelationRecord, WhoLikesThePlayerIsHisFriendAndWhoHatesHimIsHated) {
   const FeelBands& bands = RelationRecord::bands;
   for (const auto& [feel, kinds] : {std::pair{bands.good - 1, 0},
                                     {bands.good, int{kFriend}},
-                                    {bands.good - 1, 0},
+                                    {bands.good / 2, int{kFriend}},  // he stays one for long
+                                    {bands.good / 2 - 1, 0},
                                     {bands.bad + 1, 0},
                                     {bands.bad, int{kHatred}},
                                     {bands.good, int{kFriend}}}) {
@@ -102,11 +106,49 @@ TEST(RelationSystem, OnlyGoodFeelingsFade) {
   Relations().Get(third, role).SetFeel(300);
 
   Relations().Fade(100, other);
-  EXPECT_EQ(Relations().Feel(role, other), -99);
+  EXPECT_EQ(Relations().Feel(role, other), 0);  // and not beyond
   Relations().Fade(100);
-  EXPECT_EQ(Relations().Feel(role, other), -99);
+  EXPECT_EQ(Relations().Feel(role, other), 0);
   EXPECT_EQ(Relations().Feel(other, role), -5);
   EXPECT_EQ(Relations().Feel(third, role), 200);
+}
+
+TEST(RelationSystem, WhoIsTendedLosesLessAndNobodyComesToHateByBeingLeftAlone) {
+  TestGame game;
+  Role& player = game.Player();
+  Role &left = game.AddRole(), &talkedWith = game.AddRole(), &companion = game.AddRole(),
+       &wife = game.AddRole();
+  for (const Role* role : {&left, &talkedWith, &companion}) {
+    Relations().Get(*role, player).SetFeel(3000);
+  }
+  Relations().Get(player, wife).AddKind(kLover);
+  Relations().Get(wife, player).SetFeel(150);
+  PlayerActs::Talk(talkedWith);
+  player.team->Add(companion);
+  game.PlayRound();
+
+  EXPECT_EQ(Relations().Feel(left, player), 2700);
+  EXPECT_EQ(Relations().Feel(talkedWith, player), 2950);
+  EXPECT_EQ(Relations().Feel(companion, player), 2900);
+  EXPECT_EQ(Relations().Feel(wife, player), 0);
+}
+
+TEST(RelationSystem, ThievesTakeWhatThereIs) {
+  TestGame game;
+  Role& player = game.Player();
+  player.money->SetCount(player.Power() / 10);  // more than one would take, less than four would
+  const Role& thief = game.AddRole(R"({"level":1,"money":1000000})");
+  int32_t before = player.money->Count();
+  for (int round = 0; round < 30; ++round) {
+    Relations().Get(thief, player).SetFeel(-1400);
+    game.PlayRound();
+    const int32_t stolen = before - player.money->Count();
+    EXPECT_LE(stolen, player.Power() * 3 / 100);
+    EXPECT_GE(player.money->Count(), 0);
+    player.body->Refill();
+    before = player.money->Count();
+  }
+  EXPECT_EQ(before, 0);
 }
 
 TEST(RelationSystem, OneChildIsTheHeir) {

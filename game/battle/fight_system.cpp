@@ -17,7 +17,7 @@
 #include "game/log/news.h"
 #include "game/maps/dungeon.h"
 #include "game/maps/map_system.h"
-#include "game/relations/feelings.h"
+#include "game/relations/relation_kind.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
@@ -57,6 +57,11 @@ void ForRows(RowType type, Visitor visit) {
 }
 
 bool Has(const Ids& ids, std::string_view id) { return std::ranges::find(ids, id) != ids.end(); }
+
+// Friends, lovers, family, teachers and pupils don't want each other's life.
+bool IsClose(const Role& role) {
+  return RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
+}
 
 void SetIn(Ids& ids, const std::string& id, bool isIn) {
   if (isIn == Has(ids, id)) return;
@@ -217,7 +222,7 @@ void FightSystem::CheckSlot() {
   if (Game().Round() != slot.appointRound) return;
   const auto drawn = static_cast<size_t>(AppUtil::RandomFrom(static_cast<int>(slot.roles.size())));
   const Role* enemy = Role::Find(slot.roles[drawn]);
-  if (!enemy) return;
+  if (!enemy || IsClose(*enemy)) return;
   const std::string refusal = Player::Get().appoints->Make(*enemy, slot.fightRound);
   if (refusal.empty()) return News::Bad(2031, {enemy->Name()}, kDuelTitle);
   Screen::Ask({.text = GameConfig::Format(2005, {enemy->Name(), refusal}),
@@ -250,9 +255,7 @@ void FightSystem::FightDueDuels() {
 
 void FightSystem::OnFightResult(int32_t winGroup, const Role& enemy) {
   if (winGroup == 0) return;
-  if (Relations().Feel(enemy, Player::Get(), true) >= Feelings::Max()) {  // only love spares him
-    return News::Good(3510, {enemy.Name()}, kDuelTitle);
-  }
+  if (IsClose(enemy)) return News::Good(3510, {enemy.Name()}, kDuelTitle);
   News::Bad(3101, {}, kDuelTitle);
   Game().GameOver("fight");
 }

@@ -3,6 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "game/battle/battle_system.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role_appoints.h"
 #include "game/roles/role_growth.h"
 #include "game/things/thing.h"
 #include "tests/support/test_game.h"
@@ -36,6 +40,19 @@ TEST(FightSystem, ALostDuelEndsTheLife) {
   game.AddRole(kStrong);
   for (int round = 0; round < 4 && game->Started(); ++round) game.PlayRound();
   EXPECT_FALSE(game->Started());
+}
+
+TEST(FightSystem, AFriendAsksForNobodysLifeAndTakesNone) {
+  TestGame game(TestApp::Tables{{"fight", kDuels}});
+  Role& strong = game.AddRole(kStrong);
+  Relations().Get(strong, game.Player()).SetFeel(Feelings::Max());
+  game.PlayRound();
+  EXPECT_TRUE(game.Player().appoints->All().empty());
+
+  game.Player().appoints->Make(strong, game->Round() + 1);
+  game.PlayRound();
+  game.PlayRound();
+  EXPECT_TRUE(game->Started());
 }
 
 TEST(FightSystem, ALevelHasTriesAndCanBeSweptOnceItIsWon) {

@@ -7,6 +7,8 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
+#include "game/relations/relation_kind.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_stock.h"
@@ -14,7 +16,7 @@
 
 namespace {
 
-constexpr int32_t kNobodyElse = 4179;
+constexpr int32_t kNobodyElse = 4179, kOthersWait = 84001, kEatsWithYou = 84002;
 
 // Why not; empty when it is arranged.
 std::string TryArrange(Role& other) {
@@ -31,10 +33,10 @@ AppointList Due() {
   return due;
 }
 
-void AskForFee(const std::function<void()>& action) {
+void AskForFee(int32_t question, const std::function<void()>& action) {
   constexpr int32_t kPowerPerCoin = 50;
   const int32_t fee = Player::Get().Power() / kPowerPerCoin;
-  Screen::Ask({.text = GameConfig::Format(4178, {GameText::BigNumber(fee)}),
+  Screen::Ask({.text = GameConfig::Format(question, {GameText::BigNumber(fee)}),
                .no = "",
                .onYes = [fee, action] {
                  if (!GameBase::GameStarted()) return;
@@ -51,6 +53,9 @@ bool Meetings::IsArranged(const Role& other) {
 }
 
 void Meetings::Arrange(Role& other) {
+  if (Player::IsFamily(other) || Player::InTeam(other)) {
+    return Screen::Tip(kEatsWithYou, {other.Name()});
+  }
   const std::string refusal = TryArrange(other);
   if (refusal.empty()) return;
   Screen::Ask(
@@ -67,16 +72,20 @@ void Meetings::Meet(Role& other) {
 }
 
 void Meetings::ArrangeAll(const Ids& roleIds) {
-  AskForFee([roleIds] {
+  AskForFee(84000, [roleIds] {
+    bool isOver = true;
     for (auto id = roleIds.rbegin(); id != roleIds.rend(); ++id) {
-      if (Role* role = Role::Find(*id)) TryArrange(*role);
+      Role* role = Role::Find(*id);
+      if (!role || Player::InTeam(*role)) continue;
+      if (RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role))) continue;
+      if (!TryArrange(*role).empty()) isOver = false;
     }
-    Screen::Tip(kNobodyElse);
+    Screen::Tip(isOver ? kNobodyElse : kOthersWait);
   });
 }
 
 void Meetings::MeetAllDue() {
-  AskForFee([] {
+  AskForFee(4178, [] {
     const AppointList due = Due();
     if (due.empty()) return Screen::Tip(kNobodyElse);
     const News::Page page;

@@ -153,7 +153,7 @@ class UIPageHome : public PageBase {
     List("listPlaceRoles").UpdateData(present);
     Args expecting;
     for (const Ref<AppointRecord>& appoint : Player::Get().appoints->All()) {
-      if (appoint->FindRole()) expecting.push_back(appoint);
+      if (appoint->FindRole() && !appoint->HasFought()) expecting.push_back(appoint);
     }
     List("listAppointedRoles").UpdateData(expecting);
   }

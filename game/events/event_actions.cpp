@@ -75,14 +75,13 @@ RoleList PickRoles(const std::string& list) {
   return roles;
 }
 
-// Nobody loses more than he has, but for money and the like, which can be owed.
+// Nobody loses more than he has.
 Ref<Thing> ChangeThing(Role& role, const std::string& id, int32_t count) {
   if (count > 0) return role.things->Add(id, count);
   const Ref<Thing> thing = role.things->Find(id);
   if (!thing) return nullptr;
   const int32_t loss = engine::Saturate(-int64_t{count});
-  const bool canOwe = thing->Kind() == ThingKind::Special;
-  role.things->Remove(id, canOwe ? loss : std::min(loss, role.things->Count(id)));
+  role.things->Remove(id, std::min(loss, std::max(role.things->Count(id), 0)));
   return thing;
 }
 

@@ -172,11 +172,6 @@ const engine::TextMap<Changer>& Changers() {
     add({"mind"}, [](Role& role, int32_t n) {
       role.mind->SetTotal(engine::AddSaturated(role.mind->Total(), n));
     });
-    add({"money"},
-        [](Role& role, int32_t n) { role.money->SetCount(Plus(role.money->Count(), n)); });
-    add({"exp"}, [](Role& role, int32_t n) { role.exp->SetCount(Plus(role.exp->Count(), n)); });
-    add({"pot"}, [](Role& role, int32_t n) { role.pot->SetCount(Plus(role.pot->Count(), n)); });
-    add({"food"}, [](Role& role, int32_t n) { role.food->SetCount(Plus(role.food->Count(), n)); });
     add({"power"}, [](Role& role, int32_t) { role.power->SetChanged(); });
     add({"initPower"},
         [](Role& role, int32_t n) { role.power->SetInit(Plus(role.power->Initial(), n)); });
@@ -187,6 +182,13 @@ const engine::TextMap<Changer>& Changers() {
     return all;
   }();
   return changers;
+}
+
+RoleStock* FindStock(Role& role, std::string_view key) {
+  if (key == "money") return &*role.money;
+  if (key == "exp") return &*role.exp;
+  if (key == "pot") return &*role.pot;
+  return key == "food" ? &*role.food : nullptr;
 }
 
 }  // namespace
@@ -206,7 +208,10 @@ int32_t Role::ChangeAttr(std::string_view key, int32_t amount, bool percent) {
     const int64_t whole = key == "fp" ? body->FpMax() : GetAttr(ofMost ? "hpmax" : key);
     amount = engine::Saturate(whole * amount / 100);
   }
-  if (const Changer* change = Changers().Find(key)) {
+  if (RoleStock* stock = FindStock(*this, key)) {
+    amount = std::max(amount, -std::max(stock->Count(), 0));  // nobody loses what he hasn't got
+    stock->SetCount(Plus(stock->Count(), amount));
+  } else if (const Changer* change = Changers().Find(key)) {
     (*change)(*this, amount);
   } else {
     AddAttr(key, amount);

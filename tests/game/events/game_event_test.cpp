@@ -57,15 +57,20 @@ TEST_F(EventTest, ChancesDependOnThePlace) {
   EXPECT_TRUE(event->Roll());
 }
 
-TEST_F(EventTest, NobodyLosesMoreThanHeHasButMoneyCanBeOwed) {
+TEST_F(EventTest, NobodyLosesMoreThanHeHas) {
   Role& player = game.Player();
   player.money->SetCount(20);
   player.things->Add("3001", 7);
   Happen(R"({"type":1,"param0":"5001,-50;3001,%-50;3002,%50","param1":"0"})");
-  EXPECT_EQ(player.money->Count(), -30);
+  EXPECT_EQ(player.money->Count(), 0);
   EXPECT_EQ(player.things->Count("3001"), 4);
   Happen(R"({"type":1,"param0":"3001,-50","param1":"0"})");
   EXPECT_EQ(player.things->Count("3001"), 0);
+
+  player.food->SetCount(20);
+  Happen(R"({"type":2,"param0":"food -50;money -50","param1":"0"})");
+  EXPECT_EQ(player.food->Count(), 0);
+  EXPECT_EQ(player.money->Count(), 0);
 
   player.money->SetCount(2'000'000'000);
   Happen(R"({"type":1,"param0":"5001,%-50","param1":"0"})");

@@ -29,7 +29,8 @@ int32_t GiveGift(Role& giver, const CountList& gift, Role& receiver,
                  std::optional<int32_t> most = {});
 
 // ---- meetings ----
-void Answer(Role& role);  // the player has talked to him
+void Answer(Role& role);   // the player has talked to him
+void HearOut(Role& role);  // the same, but nothing is told of it
 void PlayWith(Role& role, Role& partner);
 void Attack(Role& role, Role& target, Thing& thing);  // with a special skill or a weapon
 

@@ -33,7 +33,7 @@
 
 namespace {
 
-constexpr int32_t kTriedAlready = 3172, kMembersTitle = 3212;
+constexpr int32_t kTriedAlready = 3172, kMembersTitle = 3212, kTalkTitle = 3142;
 constexpr int kDrinks = 20;  // row of the table "global": what a talk over drinks costs
 
 RoundMarks& Marks() { return *Relations().marks; }
@@ -72,6 +72,19 @@ void PlayerActs::Talk(Role& role, bool withMoney) {
   Marks().AddTalk(role);
   const News::Page page;
   if (!withMoney || BuyDrinks(role)) Acts::Answer(role);
+}
+
+void PlayerActs::TalkToAll(const RoleList& roles) {
+  const News::Page page;
+  Ids names;
+  for (Role* role : roles) {
+    if (Marks().TalksLeft(*role) <= 0) continue;
+    Marks().AddTalk(*role);
+    names.push_back(role->Name());
+    Acts::HearOut(*role);
+  }
+  if (names.empty()) return News::Bad(3170, {}, kTalkTitle);
+  News::Good(84017, {GameText::List(names)}, kTalkTitle);
 }
 
 void PlayerActs::Give(Role& giver, const CountList& gift, Role& receiver) {

@@ -11,6 +11,7 @@ class Thing;
 namespace PlayerActs {
 
 void Talk(Role& role, bool withMoney = false);
+void TalkToAll(const RoleList& roles);  // told in one line
 void Give(Role& giver, const CountList& gift, Role& receiver);
 void PlayWith(Role& role);
 void Attack(Role& role, Thing& thing);

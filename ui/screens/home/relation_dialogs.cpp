@@ -1,6 +1,7 @@
 // What the player does about one of his bonds: he asks for it or breaks it, with gifts at hand, and
 // he looks after his children.
 #include <algorithm>
+#include <array>
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
@@ -9,6 +10,7 @@
 #include "engine/ui/dropdown.h"
 #include "engine/ui/image.h"
 #include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
@@ -65,9 +67,11 @@ class UIGiftItem : public ListCtrlItem {
 };
 const auto giftType = engine::Register<UIGiftItem, ListCtrlItem>("UIGiftItem");
 
-// Its parameter is the other's id and what it is about: "106016;0" love, "106016;1" family.
+// Its parameter is the other's id and what it is about: "106016;0" love, 1 family, 2 a teacher.
 class UIRelationMgr : public UIWindow {
  public:
+  static constexpr std::array kKinds{kLover, kRelative, kMaster};
+
   void Init() override {
     UIWindow::Init();
     engine::Dropdown& kinds = *Get<engine::Dropdown>("dropRelationType");
@@ -82,9 +86,9 @@ class UIRelationMgr : public UIWindow {
     role_ = Weak<Role>(Role::Find(param[0]));
     if (!role_) return Hide();
     engine::Dropdown& kinds = *Get<engine::Dropdown>("dropRelationType");
-    kinds.options = {{S(3140), nullptr}, {S(3141), nullptr}};
+    kinds.options = {{S(3140), nullptr}, {S(3141), nullptr}, {S(84010), nullptr}};
     kinds.RefreshShownValue();
-    kinds.SetValueSilently(param.size() > 1 && param[1] == "1" ? 1 : 0);
+    kinds.SetValueSilently(param.size() > 1 ? ValueConvert::ToInt(param[1]) : 0);
 
     Get<TextCtrl>("textTitle")->SetTextRaw(role_->Name());
     Get<engine::Image>("icon")->SetSprite(GameHelper::Face(*role_, Portrait::Crop::Bust));
@@ -113,15 +117,19 @@ class UIRelationMgr : public UIWindow {
 
  private:
   RelationKind Kind() const {
-    return Get<engine::Dropdown>("dropRelationType")->Value() == 1 ? kRelative : kLover;
+    return kKinds.at(static_cast<size_t>(Get<engine::Dropdown>("dropRelationType")->Value()));
   }
 
-  // One can ask for what isn't there, and break what is.
+  // One can ask for what isn't there, and break what is. Lovers don't become family, nor the other
+  // way round.
   void ShowState() {
     if (!role_ || !Player::Find()) return;
-    const bool isBound = (Relations().KindOf(Player::Get(), *role_) & Kind()) != 0;
+    constexpr int32_t kHome = kLover | kRelative;
+    const int32_t present = Relations().KindOf(Player::Get(), *role_);
+    const bool isBound = (present & Kind()) != 0;
+    const bool isTaken = isBound || ((Kind() & kHome) && (present & kHome));
     Get<ButtonCtrl>("BtnBreak")->SetInteractable(isBound);
-    Get<ButtonCtrl>("BtnCreate")->SetInteractable(!isBound);
+    Get<ButtonCtrl>("BtnCreate")->SetInteractable(!isTaken);
   }
 
   // Money first, then what is worth most.

@@ -54,8 +54,10 @@ class UIRelationItem : public ListCtrlItem {
     if (button == "play") {
       UIDialogAppoint::ShowInteract(*role);
     } else if (button == "mgr") {
-      const bool isFamily = Lists().Shown() == RelationLists::Source::Relative;
-      GameHelper::ShowWindow("UIRelationMgr", role->tid + (isFamily ? ";1" : ";0"));
+      const RelationLists::Source source = Lists().Shown();
+      const bool isFamily = source == RelationLists::Source::Relative;
+      const char* about = isFamily ? ";1" : source == RelationLists::Source::Master ? ";2" : ";0";
+      GameHelper::ShowWindow("UIRelationMgr", role->tid + about);
     } else if (button == "removeTeam") {
       PlayerActs::RemoveTeamMember(Player::Get(), *role);
     } else if (button == "child") {

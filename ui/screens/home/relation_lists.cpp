@@ -136,7 +136,8 @@ void RelationLists::ShowButtons() {
   offer("BtnTrain", (isTeam || source == Source::Place) && !Idle().empty());
   offer("friendTip", source == Source::Friend && shown_.empty());
   offer("nobody", source != Source::Friend && shown_.empty());
-  Get<TextCtrl>("nobody")->SetText(source == Source::Place ? 76952 : 76951);
+  const bool isAskedFor = source == Source::Lover || source == Source::Master;
+  Get<TextCtrl>("nobody")->SetText(isAskedFor ? 84013 : source == Source::Place ? 76952 : 76951);
 }
 
 // ---- with all of them ----
@@ -169,10 +170,7 @@ RoleList RelationLists::Idle() const {
   return found;
 }
 
-void RelationLists::OnBtnTalk() {
-  const News::Page page;
-  for (Role* role : Reachable()) PlayerActs::Talk(*role);
-}
+void RelationLists::OnBtnTalk() { PlayerActs::TalkToAll(Reachable()); }
 
 void RelationLists::OnBtnTeam() {
   const News::Page page;

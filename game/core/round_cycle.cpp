@@ -8,6 +8,7 @@
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_system.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_team.h"
@@ -16,6 +17,13 @@ namespace {
 std::string RandomPlaceId() {
   const Ids& ids = AllPlaces().PlaceIds();
   return ids.empty() ? "" : ids[AppUtil::RandomFrom(static_cast<int>(ids.size()))];
+}
+// His children get older with him.
+void AddYear(Role& player) {
+  for (const std::string& id : Relations().RoleIds(player, kRelativeParent)) {
+    if (Role* child = Role::Find(id)) child->growth->SetAge(child->growth->Age() + 1);
+  }
+  player.growth->SetAge(player.growth->Age() + 1);  // which may be the last one
 }
 }  // namespace
 
@@ -29,7 +37,7 @@ void GameSmall::NextRoundAsync(const std::string& placeId, VoidCallback done) {
   const bool isRandom = placeId.empty() || placeId == "-1";
   Role* player = FindPlayer();
   engine::Guarded("the start of a round", [&] {
-    if (!isRandom && IsNewYear() && player) player->growth->SetAge(player->growth->Age() + 1);
+    if (!isRandom && IsNewYear() && player) AddYear(*player);
     SetPlaceId(isRandom ? RandomPlaceId() : placeId);
     if (Place* place = FindPlace(); place && player) player->team->MoveTo(*place);
   });

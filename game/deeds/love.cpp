@@ -11,6 +11,8 @@
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
 #include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/places/place_members.h"
 #include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -78,8 +80,10 @@ void SetAbilities(JsonObject& row, int32_t mean) {
 }
 
 Role& MakeChild(const Role& parent, const Gift& gift) {
-  JsonObject& row = AllRoles().random->Make(kChildPower, parent.location->PosId());
-  for (const char* key : {"age", "money", "thing", "equip", "talent"}) row.Remove(key);
+  const Place* home = Place::Of(parent);
+  JsonObject& row =
+      AllRoles().random->Make(kChildPower, home ? home->tid : parent.location->PosId());
+  for (const char* key : {"age", "money", "thing", "equip", "talent", "home"}) row.Remove(key);
   row.SetItem("level", 1);
   row.SetItem("iq", 0);
   const std::string name = row.Text("name");
@@ -87,6 +91,13 @@ Role& MakeChild(const Role& parent, const Gift& gift) {
                           name.substr(RandomRoles::FamilyOf(name).size()));
   SetAbilities(row, gift.ability);
   return Role::Get(row.Text("id"));
+}
+
+// A child lives with its parent, who may have no place.
+void LiveWith(Role& parent, Role& child) {
+  Place* home = Place::Of(parent);
+  if (home && home->members->Has(parent)) return home->members->Join(child);
+  if (Force* force = Force::Of(parent)) force->members->AddWanderer(child);
 }
 
 void MakeFamily(Role& parent, Role& child) {
@@ -119,7 +130,7 @@ void HaveChild(Role& role, Role& partner, int64_t mind) {
     Screen::PlaySound(kBirthSound);
   }
   Role& child = MakeChild(role, gift);
-  if (Force* force = Force::Of(role)) force->members->Join(child);
+  LiveWith(role, child);
   const int32_t money =
       engine::Truncate(static_cast<float>(partner.Power()) * GameConfig::GlobalFloat(162));
   role.money->Spend(money);

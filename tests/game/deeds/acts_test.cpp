@@ -12,6 +12,7 @@
 #include "game/relations/relation_system.h"
 #include "game/relations/round_marks.h"
 #include "game/roles/random_roles.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
@@ -20,6 +21,7 @@
 #include "game/roles/role_traits.h"
 #include "game/things/upgradable_thing.h"
 #include "game/world/force_members.h"
+#include "game/world/force_places.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -107,6 +109,30 @@ TEST(Love, AChildHasTheNameOfItsParentAndBothForParents) {
   EXPECT_EQ(Relations().Feel(child, father), Feelings::Max() / 2);
   EXPECT_EQ(child.traits->Speed(),
             (child.traits->Wisdom() * 2 + child.traits->Strength() * 8) / 10);
+}
+
+TEST(Love, AChildLivesWithItsParentAndGrowsUp) {
+  TestGame game;
+  Place &town = game.AddPlace(R"({"type":1})"), &seat = game.AddPlace(R"({"type":1})");
+  game.AddRow("role", "100900", R"({"place":2,"home":2,"power":100,"name":"Old Oak","icon":"1"})");
+  Role &lord = game.AddRole(), &partner = game.AddRole(R"({"sex":1,"power":100})");
+  Force& force = game.AddForce(lord);
+  force.places->Join(town);
+  force.places->Join(seat);
+  seat.members->Join(lord);
+  Role& player = game.Player();
+  town.members->Join(player);
+  player.mind->SetTotal(1000000);
+  Relations().Get(partner, player).SetFeel(Feelings::Max());
+  while (Relations().ChildCount() == 0) Acts::MakeLoveWith(player, partner);
+
+  const Role& child = Role::Get(Relations().RoleIds(player, kRelativeParent).at(0));
+  EXPECT_TRUE(town.members->Has(child));
+  EXPECT_EQ(child.location->PosId(), town.tid);
+
+  const int32_t age = player.growth->Age();
+  while (player.growth->Age() < age + 3) game.PlayRound(town.tid);
+  EXPECT_EQ(child.growth->Age(), 3);
 }
 
 TEST(Bonds, ATokenSettlesItAndIsUsedUp) {

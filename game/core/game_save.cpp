@@ -15,6 +15,7 @@
 #include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/core/screen.h"
+#include "game/goals/inherit_system.h"
 #include "game/goals/life_story.h"
 #include "game/roles/role.h"
 #include "game/roles/role_stock.h"
@@ -178,9 +179,12 @@ bool GoOnWith(const std::string& text) {
   GameSmall* game = FindGame();
   if (!game || !game->Started()) return true;  // the next one begins with it
   if (!game->Ending()) GameSmall::SetRecord(kReplaced, game->Save(0, false));
+  const int32_t week = Heirs().Week();
   game->RestartGame();
   GameSmall::SetRecord(kReplaced, {});
-  return GameSmall::GetRecord(kLastGood) == text;
+  const bool isLoaded = GameSmall::GetRecord(kLastGood) == text;
+  if (isLoaded) Heirs().SetWeek(week);  // no life was given up for it
+  return isLoaded;
 }
 
 GameSmall::Reading GameSmall::Read(const std::string& text) {

@@ -15,6 +15,7 @@
 #include "game/core/saved.h"
 #include "game/events/game_event.h"
 #include "game/events/script_text.h"
+#include "game/goals/inherit_system.h"
 #include "game/log/event_log.h"
 #include "game/roles/role.h"
 
@@ -109,9 +110,10 @@ Task<> GameEventSystem::RunAll(EventTrigger trigger) {
   for (GameEvent* event : candidates) {
     ++tried;
     if (IsOver()) break;
-    if (event->IsChoice() && hasAsked) continue;
+    if (event->IsChoice() && (hasAsked || Heirs().IsTooEarlyFor(event->tid))) continue;
     if (CanRun(*event)) {
       if (!event->Roll()) continue;
+      if (event->IsChoice() && trigger == EventTrigger::Round) Heirs().KeepQuestion(event->tid);
       hasAsked |= event->IsChoice();
       Act(*event);
     }

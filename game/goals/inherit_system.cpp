@@ -6,22 +6,27 @@
 #include <tuple>
 
 #include "engine/core/numbers.h"
+#include "engine/core/text.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
+#include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
+#include "game/events/game_event_system.h"
 #include "game/log/news.h"
+#include "game/online/net_api.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
+#include "game/roles/role_traits.h"
 #include "game/things/item_thing.h"
 #include "game/things/talent_thing.h"
 #include "game/things/thing_factory.h"
@@ -33,6 +38,19 @@ const auto type = engine::Register<InheritSystem, BaseScript>("InheritSystem");
 
 constexpr const char* kRecord = "inherit";  // among the preferences
 constexpr const char* kAbilities[] = {"force", "wisdom", "cmd", "politics"};
+
+constexpr int32_t kOpening = 7, kLate = 30;  // rounds
+constexpr const char* kUnsigned = "8601";    // a talent whose heirs have an opening of their own
+
+// The number of his face, as an account has it; see Faces::LookOf.
+std::string FaceOf(const Role& role) {
+  constexpr int32_t kTempers = 10, kTemperSpan = 15, kElements = 5, kFirstWoman = 100;
+  const int32_t look = std::max(ValueConvert::ToInt(role.IconName()) - 1, 0) % kFirstWoman;
+  const int32_t element = std::min(look / kTempers, kElements - 1);
+  const int32_t temper = std::clamp(role.traits->Same() / kTemperSpan, 0, kTempers - 1);
+  const int32_t sex = role.traits->Sex() == RoleSex::Female ? kFirstWoman : 0;
+  return std::to_string(sex + element * kTempers + temper + 1);
+}
 
 // Somebody who lives in no game: his row is kept with him.
 void WriteRole(JsonObject& record, const std::string& key, const Role* role) {
@@ -51,6 +69,11 @@ Ref<Role> ReadRole(const JsonObject& record, const std::string& key) {
   role->SetRow(row);
   role->Read(*saved);
   return role;
+}
+
+Ids ReadIds(const JsonObject& record, const char* key) {
+  const std::string text = record.Text(key);
+  return text.empty() ? Ids() : engine::text::Split(text, ';');
 }
 
 }  // namespace
@@ -93,6 +116,12 @@ void InheritSystem::ResetSoul() {
   const int32_t spent = SoulTotal() - soul_;
   for (InheritThing* soul : GetSouls(Kind::All, "", true)) soul->SetOwned(false);
   SetSoulValue(soul_ + spent / 2);
+}
+
+bool InheritSystem::CanBuySoul() const {
+  return std::ranges::any_of(souls_, [this](const Ref<InheritThing>& soul) {
+    return !soul->Owned() && soul->IsUnlocked() && soul->SoulCost() <= soul_;
+  });
 }
 
 int32_t InheritSystem::SoulValueOf(const Thing& thing, std::string_view key) const {
@@ -152,6 +181,13 @@ void InheritSystem::ChooseHeir(const std::string& reason) {
   }
   heir_ = heir ? heir->Clone() : nullptr;
   if (heir_ && heir_->Row()) heir_->SetRow(heir_->Row()->Clone());  // the game's own rows end
+  if (heir_) {
+    const Ref<Role> bag = player.Clone();  // the dead one's own things are still told of
+    for (const Ref<Thing>& thing :
+         bag->things->AllExcept(ThingKind::Talent | ThingKind::RoleState | ThingKind::Role)) {
+      heir_->things->AddObject(*thing, thing->Count());
+    }
+  }
   Save();
 }
 
@@ -164,6 +200,7 @@ void InheritSystem::OnPlayerInit() {
   if (heir) {
     backup_ = heir;
     for (const char* key : kAbilities) player.SetAttr(key, heir->GetAttrOr(key, 0));
+    Introduce(player, *heir);
   }
   for (const InheritThing* soul : GetSouls(Kind::Property, "", true)) {  // on top of his own
     player.ChangeAttr(soul->AttrKey(), soul->Value());
@@ -174,6 +211,34 @@ void InheritSystem::OnPlayerInit() {
   }
   player.body->SetFp(player.body->FpMax());  // which his abilities have changed
   GiveBonusMoney(player);
+  OpenAnew(player);
+}
+
+// The next life is his, with his name and face. The server hears of it last: it answers a face of
+// the other sex with one more life.
+void InheritSystem::Introduce(Role& player, const Role& heir) const {
+  DataSystem& data = *App::Data();
+  player.traits->SetSex(heir.traits->Sex());
+  data.SetUserSex(static_cast<int32_t>(heir.traits->Sex()));
+  data.SetUserName(heir.ConfigName());
+  data.SetUserIcon(FaceOf(heir));
+  if (data.HasLogin()) NetApi::SetInfo(data.UserName(), data.UserIcon());
+}
+
+// ---- questions ----
+
+void InheritSystem::KeepQuestion(const std::string& eventId) {
+  if (Game().Round() < kOpening) asked_.push_back(eventId);
+}
+
+bool InheritSystem::IsTooEarlyFor(std::string_view eventId) const {
+  return Game().Round() < kLate && std::ranges::find(askedBefore_, eventId) != askedBefore_.end();
+}
+
+void InheritSystem::OpenAnew(const Role& player) {
+  askedBefore_ = std::exchange(asked_, {});
+  if (player.things->Find(kUnsigned)) askedBefore_.clear();
+  if (!askedBefore_.empty()) Events().SetVar("told", 1);  // other stories may begin at once
 }
 
 // Without an heir the last one's talents are handed on by chance, and are lost otherwise.
@@ -274,6 +339,8 @@ void InheritSystem::Save() const {
   const Ref<JsonObject> owned = Make<JsonObject>();
   for (const InheritThing* soul : GetSouls(Kind::All, "", true)) owned->SetItem(soul->Id(), 1);
   record->SetItem("souls", owned);
+  record->SetItem("asked", engine::text::Join(asked_, ";"));
+  record->SetItem("askedBefore", engine::text::Join(askedBefore_, ";"));
   record->SetItem("soul", soul_);
   SecurePrefs::SetString(kRecord, record->ToText());
 }
@@ -289,6 +356,8 @@ void InheritSystem::Load() {
   if (const JsonObject* owned = record->Child("souls")) {
     for (const Ref<InheritThing>& soul : souls_) soul->owned_ = owned->Int(soul->Id()) == 1;
   }
+  asked_ = ReadIds(*record, "asked");
+  askedBefore_ = ReadIds(*record, "askedBefore");
   heir_ = ReadRole(*record, "baby");
   backup_ = ReadRole(*record, "backup");
 }

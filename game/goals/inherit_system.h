@@ -31,6 +31,7 @@ class InheritSystem : public GameSystem {
   void SetSoulValue(int32_t value);
   int32_t SoulTotal() const;  // with what was spent
   void ResetSoul();           // gives half of that back
+  bool CanBuySoul() const;
   // How many of a thing pass on, or at which level.
   int32_t SoulValueOf(const Thing& thing, std::string_view key) const;
 
@@ -42,6 +43,10 @@ class InheritSystem : public GameSystem {
   void SetBonusMoney(int32_t money) { bonusMoney_ = money; }
   bool LoginBonus() const { return loginBonus_; }  // taken in this life
   void SetLoginBonus(bool taken) { loginBonus_ = taken; }
+
+  // ---- questions: what a life was asked in its first rounds, the next one is asked late ----
+  void KeepQuestion(const std::string& eventId);
+  bool IsTooEarlyFor(std::string_view eventId) const;
 
   void OnPlayerInit();
   void OnSaveCurrent();
@@ -56,6 +61,8 @@ class InheritSystem : public GameSystem {
   void Load();
   void Save() const;
   void ChooseHeir(const std::string& reason);
+  void Introduce(Role& player, const Role& heir) const;
+  void OpenAnew(const Role& player);
   void PassTalents(Role& player, Role& heir, bool all) const;
   void PassThings(Role& player, Role& heir) const;
   void PassThing(Role& player, Role& heir, Thing& thing) const;
@@ -70,7 +77,8 @@ class InheritSystem : public GameSystem {
   std::vector<Ref<InheritThing>> souls_;
   int32_t soul_ = 0;
   int32_t bonusMoney_ = 0;
-  CountList limits_;  // of what may be imported in one life
+  Ids asked_, askedBefore_;  // events, of this life and of the one before
+  CountList limits_;         // of what may be imported in one life
   bool isOver_ = false;
 };
 

@@ -8,7 +8,9 @@
 #include "framework/storage/crypto_util.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
+#include "game/core/downloaded_game.h"
 #include "game/core/game_system.h"
+#include "game/goals/inherit_system.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_body.h"
@@ -151,6 +153,13 @@ class SleepySystem : public GameSystem {
     while (true) co_await NextFrame();
   }
 };
+
+TEST(GameSmall, AGameFromElsewhereGivesUpNoLife) {
+  TestGame game;
+  Heirs().SetWeek(3);
+  EXPECT_TRUE(GoOnWith(game->Save(0, false)));
+  EXPECT_EQ(Heirs().Week(), 3);
+}
 
 TEST(GameSmall, IsSavedNowAndThenButNotInTheMiddleOfARound) {
   TestGame game;

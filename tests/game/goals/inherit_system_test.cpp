@@ -2,9 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/core/app.h"
+#include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
+#include "game/events/game_event_system.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
+#include "game/roles/role_traits.h"
 #include "game/things/upgradable_thing.h"
 #include "tests/support/test_game.h"
 
@@ -39,6 +44,52 @@ TEST(InheritSystem, TheHeirBringsWhatEchoesCover) {
   ASSERT_TRUE(player.things->Find("2001"));
   EXPECT_EQ(dynamic_cast<UpgradableThing*>(player.things->Find("2001"))->Level(), 12);
   EXPECT_EQ(player.things->Count("3001"), 0);
+}
+
+void LiveAgain(TestGame& game) {
+  game->GameOver("age");
+  game.Frames(3);
+  game->StartGame();
+  while (game->IsInRound()) game.Frames(1);
+}
+
+TEST(InheritSystem, TheNextLifeIsTheHeirsAndCarriesWhatTheDeadOneOwned) {
+  TestGame game;
+  Role& daughter = game.AddRole(R"({"name":"Frost Late","sex":1,"icon":"123","same":75})");
+  Relations().SetHeir(daughter);
+  game.Player().things->Add("2001");
+  game.Player().money->SetCount(500);
+  EchoFor("2001_count_?2001").SetOwned(true);
+  EchoFor("5001_count").SetOwned(true);
+  LiveAgain(game);
+
+  const Role& player = game.Player();
+  EXPECT_EQ(App::Data()->UserName(), "Frost Late");
+  EXPECT_EQ(player.traits->Sex(), RoleSex::Female);
+  EXPECT_EQ(player.IconName(), "126");  // her element, and the temper that her face shows
+  EXPECT_EQ(player.things->Count("2001"), 1);
+  EXPECT_EQ(player.money->Count(), 500);
+
+  LiveAgain(game);  // there was nobody to go on with it
+  EXPECT_EQ(App::Data()->UserName(), "Frost Late");
+  EXPECT_EQ(game.Player().traits->Sex(), RoleSex::Female);
+}
+
+TEST(InheritSystem, TheFirstQuestionsOfALifeComeLateInTheNextOne) {
+  TestGame game(TestApp::Tables{
+      {"event", R"({"901":{"id":"901","trigger_type":1,"cond":"v.asked=0,.y>1","chance":"100",)"
+                R"("type":4,"var":"v.asked=1","sid":"11010","param0":"111011 0"}})"}});
+  App::Data()->SetGuideStep(601);  // before that nobody asks
+  const auto playUntilAsked = [&game] {
+    while (Events().Var("asked") == 0 && game->Round() < 50) game.PlayRound();
+    return game->Round();
+  };
+  EXPECT_EQ(playUntilAsked(), 2);
+  LiveAgain(game);
+  EXPECT_EQ(Events().Var("told"), 1);
+  EXPECT_EQ(playUntilAsked(), 30);
+  LiveAgain(game);
+  EXPECT_EQ(playUntilAsked(), 2);
 }
 
 TEST(InheritSystem, OnlySoMuchComesFromOutside) {

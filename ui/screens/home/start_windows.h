@@ -7,6 +7,9 @@
 
 class TextCtrl;
 
+// A parameter of "UIGameMode": whatever is chosen, the next life begins with it.
+inline constexpr const char* kNextLife = "next";
+
 class UIStart : public UIWindow {
  public:
   // ---- parts, from the template ----

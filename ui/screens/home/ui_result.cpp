@@ -18,6 +18,7 @@
 #include "game/core/game_base.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/goals/inherit_system.h"
 #include "game/goals/life_story.h"
 #include "game/online/net_api.h"
 #include "platform/sdk_system.h"
@@ -60,9 +61,15 @@ class UIResult : public UIWindow {
   }
 
   // ---- buttons ----
+  // The next life begins with its pace. What was saved up for it is better spent before.
   void OnBtnReplay() {
-    Hide();
-    EMIT("game_replay");
+    const VoidCallback goOn([] { GameHelper::ShowWindow("UIGameMode", kNextLife); });
+    if (!GameHelper::HasWindow("UISoul") || !Heirs().CanBuySoul()) return goOn();
+    Screen::Ask({.text = GameConfig::Format(84020, {Heirs().SoulValue()}),
+                 .yes = GameConfig::Text(84021),
+                 .no = GameConfig::Text(84022),
+                 .onYes = {this, &UIResult::OnBtnSoul},
+                 .onNo = goOn});
   }
   void OnBtnNext() { OnBtnReplay(); }
   void OnBtnHome() {
@@ -136,7 +143,7 @@ class UIResult : public UIWindow {
 
   void ShowOwnLife() {
     const DataSystem& data = *App::Data();
-    App::UI()->Hide("UIGuide");  // it spoke of what is over
+    HideLife();
     SetScore(ParamString());
     const Role* player = Player::Find();
     icon->SetSprite(player ? GameHelper::Face(*player, Portrait::Crop::Bust)
@@ -150,6 +157,16 @@ class UIResult : public UIWindow {
     ON("net_day_share", {this, &UIResult::OnShared});
     mode->Owner()->Parent()->SetActive(true);
     mode->SetTextRaw(GameHelper::GetModeName());
+  }
+
+  // Only the page that it was played from stays, and the round until its end.
+  void HideLife() {
+    App::UI()->Hide("UIGuide");
+    for (UIWindow* window : App::UI()->ShowingWindows()) {
+      const std::string& name = window->Name();
+      const bool stays = window == this || name == "UIGame" || name == "UIUpdateRound";
+      if (!stays && window->Owner()->Parent() == Owner()->Parent()) window->Hide();
+    }
   }
 
   // Whether this life was better than all before it.

@@ -10,12 +10,14 @@
 #include "framework/data/json.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_base.h"
+#include "game/core/screen.h"
 #include "ui/framework/binding/bound.h"
 #include "ui/framework/binding/data_context.h"
 #include "ui/framework/binding/observable_list.h"
 #include "ui/framework/binding/view_model_base.h"
 #include "ui/framework/windows/ui_dialog.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/home/start_windows.h"
 
 namespace {
 
@@ -98,6 +100,7 @@ class VMGameMode : public ViewModelBase {
   void CheckMode() {
     const int32_t stored = App::Data()->UserMode();
     const int32_t chosen = stored == kNone && confirmed_ == kNone ? Mode() : confirmed_;
+    if (chosen != kNone && View()->ParamString() == kNextLife) return BeginNextLife(chosen);
     if (chosen == stored || chosen == kNone) return;
     if (!GameBase::GameStarted()) {
       App::Data()->SetUserMode(chosen);
@@ -109,6 +112,15 @@ class VMGameMode : public ViewModelBase {
       GameBase::Running()->RestartGame();
     });
     UIDialog::ShowDialog2(5497, -1, 0, {}, 0, beginAnew, UILayer::Default);
+  }
+
+  // Who it is stands in the envelope already, and may be changed.
+  static void BeginNextLife(int32_t mode) {
+    App::Data()->SetUserMode(mode);
+    GameBase::Running()->SetStartParam("", std::to_string(mode));
+    Screen::Hide("UIResult");
+    EMIT("game_replay");
+    Screen::ShowInFront("UIDialogUserEdit");
   }
 
   int32_t confirmed_ = kNone;  // with OK, since it was shown

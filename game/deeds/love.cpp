@@ -119,10 +119,6 @@ void PassTalents(const Role& parent, Role& child, Ratio ratio) {
   }
 }
 
-std::string Change(const char* attribute, int64_t amount) {
-  return VarObject::AttrDisplayName(attribute) + " " + GameText::Signed(amount);
-}
-
 void HaveChild(Role& role, Role& partner, int64_t mind) {
   const Gift& gift = DrawGift();
   if (gift.tip) {
@@ -136,7 +132,8 @@ void HaveChild(Role& role, Role& partner, int64_t mind) {
   role.money->Spend(money);
   role.mind->Sub(mind);
   News::Good(3548,
-             {partner.Name(), child.Name(), Change("money", -money) + "," + Change("mind", -mind),
+             {partner.Name(), child.Name(),
+              GameText::List({GameText::Change("money", -money), GameText::Change("mind", -mind)}),
               gift.tip ? GameConfig::Text(gift.tip) : std::string()},
              kTitle);
   MakeFamily(role, child);

@@ -134,10 +134,12 @@ void RelationLists::ShowButtons() {
   offer("BtnPlay", !Reachable(kFriend).empty());
   offer("BtnLove", source == Source::Lover && !Reachable(kLover).empty());
   offer("BtnTrain", (isTeam || source == Source::Place) && !Idle().empty());
-  offer("friendTip", source == Source::Friend && shown_.empty());
-  offer("nobody", source != Source::Friend && shown_.empty());
   const bool isAskedFor = source == Source::Lover || source == Source::Master;
-  Get<TextCtrl>("nobody")->SetText(isAskedFor ? 84013 : source == Source::Place ? 76952 : 76951);
+  const bool hasWay = source == Source::Friend || isAskedFor;  // to somebody for this tab
+  offer("way", hasWay && shown_.empty());
+  offer("nobody", !hasWay && shown_.empty());
+  Get<TextCtrl>("textWay")->SetText(isAskedFor ? 84013 : 78650);
+  Get<TextCtrl>("nobody")->SetText(source == Source::Place ? 76952 : 76951);
 }
 
 // ---- with all of them ----

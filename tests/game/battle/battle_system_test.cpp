@@ -101,6 +101,16 @@ TEST(BattleSystem, AScreenThatIsLeftBehindDecidesNothing) {
   EXPECT_EQ(Duel::Fight(game.Player(), third), 0);
 }
 
+TEST(BattleSystem, ADrawCostsNobodyMoney) {
+  TestGame game;
+  game.AddRow("thing", "6999", R"({"type":6,"unique":1,"param0":5,"param1":0,"param2":"0;0"})");
+  Role& other = game.AddRole(kStrong);
+  for (Role* role : {&game.Player(), &other}) role->things->Add("6999");  // stunned for good
+  const int32_t money = game.Player().money->Count();
+  EXPECT_EQ(Duel::Fight(game.Player(), other), BattleRecord::kNobody);
+  EXPECT_EQ(game.Player().money->Count(), money);
+}
+
 TEST(BattleSystem, WhoFollowsSomebodyCanFightHim) {
   TestGame game;
   Role &lead = game.AddRole(kStrong), &follower = game.AddRole(kWeak), &other = game.AddRole(kWeak);

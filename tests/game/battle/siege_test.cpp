@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/data/game_config.h"
 #include "game/battle/battle_system.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
@@ -98,6 +99,16 @@ TEST(Siege, AnEmptyPlaceFallsWithoutAFight) {
             0);
   EXPECT_EQ(results, std::vector{0});
   EXPECT_EQ(Force::Of(world.target), &world.ours);
+}
+
+TEST(Siege, ThePlayerIsToldWhenHeLosesAPlace) {
+  TwoForces world;
+  world.game.AddForce(world.game.Player()).places->Join(world.target);
+  Siege::Occupy(world.attacker, world.target, 1, 0);
+  ASSERT_FALSE(world.game.questions.empty());
+  const std::string& text = world.game.questions[0].text;
+  EXPECT_NE(text.find(world.target.Name()), std::string::npos);
+  EXPECT_NE(text.find(GameConfig::Text(85514)), std::string::npos);  // he has no other
 }
 
 TEST(Siege, APlaceCanBeAttackedOnceARound) {

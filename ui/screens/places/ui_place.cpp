@@ -163,7 +163,8 @@ void UIPlace::ShowGrain(const Force* force) {
   textGrain->Owner()->Parent()->SetActive(isOurs);
   if (!isOurs) return;
   const int64_t change = int64_t{force->budget->FoodIncome()} - force->budget->FoodNeed();
-  textGrain->SetTextFormat({GameText::BigNumber(leader->food->Count()), GameText::Signed(change)});
+  textGrain->SetTextFormat({GameText::BigNumber(leader->food->Count()),
+                            (change > 0 ? "+" : "") + GameText::BigNumber(change)});
 }
 
 void UIPlace::ShowView(const Place& place) {
@@ -239,7 +240,8 @@ void UIPlace::OnBtnFight() {
       {.text = F(3784, {target->Name()}) + "\n" + Prospects(*target),
        .title = S(3672),
        .no = "",
-       .onYes = [target] { Siege::Challenge(Player::Get(), *target, true, [](int32_t) {}); }});
+       .onYes = [target] { Siege::Challenge(Player::Get(), *target, true, [](int32_t) {}); },
+       .isList = true});
 }
 
 void UIPlace::OnBtnEnter() {

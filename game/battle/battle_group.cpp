@@ -106,13 +106,15 @@ void BattleGroup::AddFollowers(size_t i, bool withPeople,
 GroupList BattleGroup::LineUp(GroupList groups, BattleType type) {
   const bool withPeople = type == BattleType::Class || type == BattleType::ClassMember;
   std::unordered_set<const Role*> named;  // who stand on a side in their own right
-  for (const Ref<BattleGroup>& group : groups)
+  for (const Ref<BattleGroup>& group : groups) {
     named.insert(group->roles_.begin(), group->roles_.end());
+  }
   for (size_t g = 0; g < groups.size(); ++g) {  // it may grow
     if (g == 0 && type == BattleType::Single) continue;
     const Ref<BattleGroup> group = groups[g];
-    for (size_t i = group->roles_.size(); i-- > 0;)
+    for (size_t i = group->roles_.size(); i-- > 0;) {
       group->AddFollowers(i, withPeople, named, groups);
+    }
   }
   std::unordered_set<const Role*> met;
   for (size_t g = groups.size(); g-- > 0;) {

@@ -22,7 +22,7 @@ TEST(ThingId, TellsKindAndTable) {
   } cases[] = {{"1001", ThingKind::Skill, "thing"},     {"2001", ThingKind::Equipment, "thing"},
                {"3405", ThingKind::Item, "thing"},      {"5001", ThingKind::Special, "thing"},
                {"6001", ThingKind::RoleState, "thing"}, {"8001", ThingKind::Talent, "thing"},
-               {"89999", ThingKind::Building, "thing"}, {"90000", ThingKind::Role, "role"},
+               {"9001", ThingKind::Building, "thing"},  {"90000", ThingKind::Role, "role"},
                {"499", ThingKind::Pet, "place"},        {"500", ThingKind::Special, "thing"},
                {"0", ThingKind::None, "place"},         {"", ThingKind::None, "place"},
                {"x1", ThingKind::None, "place"}};

@@ -1,4 +1,6 @@
 // What the windows of a life cost in a world of some hundred people, drawn as players see them.
+#include <chrono>
+#include <thread>
 #include <vector>
 
 #include "benchmarks/figures.h"
@@ -57,13 +59,36 @@ class Life {
     return Median(times);
   }
 
+  // From the press to the news of the round, at the pace of a real window.
+  double PlayRound() {
+    std::vector<double> times;
+    for (int i = 0; i < 15; ++i) {
+      game_.SparePlayer();
+      times.push_back(MillisecondsOf([this] {
+        App::UI()->Show("UIUpdateRound", Game().PlaceId());
+        while (App::UI()->IsShowing("UIUpdateRound")) RunFrameInTime();
+        RunFrameInTime();
+      }));
+      MainLoop::RunFrames(30);
+    }
+    return Median(times);
+  }
+
  private:
+  void RunFrameInTime() {
+    const auto end = std::chrono::steady_clock::now() +
+                     std::chrono::microseconds(1'000'000 / MainLoop::FrameRate());
+    game_.Frame();
+    std::this_thread::sleep_until(end);
+  }
+
   Screen screen_;
   ShippedGame game_;
 };
 
 }  // namespace
 
+FIGURE(round_seen, "ms") { return Life().PlayRound(); }
 FIGURE(window_home, "ms") { return Life().RefreshHome(); }
 FIGURE(window_role, "ms") { return Life().Open("UIRole"); }
 FIGURE(window_bag, "ms") { return Life().Open("UIBag"); }

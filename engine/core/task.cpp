@@ -237,7 +237,19 @@ void TaskScheduler::Run(bool endOfFrame) {
 }
 
 void TaskScheduler::RunNextFrame() { Run(false); }
-void TaskScheduler::RunEndOfFrame() { Run(true); }
+
+// Once, and again for those who wait for spare time. Where somebody needs a new frame first, all
+// wait for it: the order in which they wait stays the order in which they go on.
+void TaskScheduler::RunEndOfFrame() {
+  const double start = Time::Real();
+  const auto goesOn = [&start](const Waiting& waiting) {
+    return waiting.task->IsDone() || (waiting.wait && Time::Real() - start < waiting.wait->seconds);
+  };
+  do {
+    Run(true);
+  } while (!AllWaiting().endOfFrame.empty() &&
+           std::ranges::all_of(AllWaiting().endOfFrame, goesOn));
+}
 
 bool TaskScheduler::IsIdle() {
   const auto isDone = [](const Waiting& waiting) { return waiting.task->IsDone(); };

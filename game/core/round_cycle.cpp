@@ -1,10 +1,12 @@
 // A round: the year goes on, the player moves, and each system has its turn.
+#include "engine/core/spare_time.h"
 #include "engine/core/stopwatch.h"
 #include "framework/assets/asset_system.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "game/core/game_small.h"
 #include "game/core/game_system.h"
+#include "game/log/event_log.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_system.h"
@@ -48,15 +50,17 @@ void GameSmall::NextRoundAsync(const std::string& placeId, VoidCallback done) {
   StartTask(PlayRound(), "round");
 }
 
-// Each system has at least a frame for itself, so that the player sees who is at work.
+// The turns follow each other within a frame as long as it has time.
 Task<> GameSmall::PlayRound() {
   for (const Weak<GameSystem>& system : std::vector(systems_)) {
     engine::Stopwatch watch;
     watch.Start();
     BeginTurn(*system);
-    co_await EndOfFrame();
+    co_await engine::SpareTime();
+    if (!turnTask_.IsDone()) co_await turnTask_;
     // In a game that is about to stop nobody has a turn any more: the stop ends the round.
-    while (!turnTask_.IsDone() || Ending()) co_await EndOfFrame();
+    while (Ending()) co_await EndOfFrame();
+    EventLog::Print();  // no later turn decides whether these lines are worth a dialog
     Log::Info(AppUtil::Format("{0} update used {1}ms.", {system->Name(), watch.Milliseconds()}));
   }
   EndRound(true);

@@ -71,6 +71,10 @@ void EventLog::SetDlgDisabled(bool disabled) {
 
 // ---- printing ----
 
+void EventLog::Print() {
+  if (EventLog* log = Instance()) log->UpdateLogic();
+}
+
 void EventLog::UpdateLogic() {
   if (const GameBase* game = GameBase::Running(); game && game->Over()) return PrintRest();
   if (IsDisabled()) return;

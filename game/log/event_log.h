@@ -43,6 +43,8 @@ class EventLog : public SingletonScript<EventLog> {
   static void SetDlgDisabled(bool disabled);  // lines only, no dialogs
   static bool IsDlgDisabled() { return dialogsDisabled_.IsActive(); }
 
+  static void Print();  // what was added, now rather than in the next frame
+
   static bool IsPlayerMode() { return !isOthers_; }
   static void SetPlayerMode(bool on) { isOthers_ = !on; }
 

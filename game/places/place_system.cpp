@@ -4,6 +4,7 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/core/spare_time.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/core/saved.h"
@@ -170,7 +171,7 @@ Task<> PlaceSystem::UpdateRound() {
       Log::CurrentException("the round of place " + places[i]->tid);
     }
     ReportProgress(static_cast<float>(i + 1) / static_cast<float>(places.size()));
-    if (i > 0 && i % kPerFrame == 0) co_await EndOfFrame();
+    if (i > 0 && i % kPerFrame == 0) co_await engine::SpareTime();
   }
   AppUtil::DumpWatches(nullptr, true, true);
 }

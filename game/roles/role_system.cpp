@@ -5,6 +5,7 @@
 #include "engine/core/log.h"
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/core/spare_time.h"
 #include "framework/core/app_util.h"
 #include "game/core/game_small.h"
 #include "game/core/saved.h"
@@ -104,7 +105,7 @@ void RoleSystem::Remove(std::string_view id) {
 }
 
 Task<> RoleSystem::RemoveQueued() {
-  co_await EndOfFrame();
+  co_await engine::SpareTime();
   for (size_t i = 0; i < removeQueue_.size(); ++i) {  // more may join them meanwhile
     RemoveNow(std::string(removeQueue_[i]));
   }

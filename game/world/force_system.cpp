@@ -5,6 +5,7 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/core/spare_time.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
@@ -236,7 +237,7 @@ Task<> ForceSystem::UpdateRound() {
       engine::Guarded("the round of force " + forces[i]->tid, [&] { forces[i]->UpdateRound(); });
     }
     ReportProgress(static_cast<float>(i + 1) / static_cast<float>(forces.size()));
-    co_await EndOfFrame();
+    co_await engine::SpareTime();
   }
   if (Started()) GiveGift();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
+#include "engine/core/spare_time.h"
 #include "engine/core/text.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
@@ -198,7 +199,7 @@ Task<> WorldSystem::UpdateRound() {
     ReportProgress(static_cast<float>(i + 1) / static_cast<float>(movers.size()));
     if (++done < kPerFrame) continue;
     done = 0;
-    co_await EndOfFrame();
+    co_await engine::SpareTime();
   }
 }
 

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "engine/core/log.h"
+#include "engine/core/spare_time.h"
 #include "engine/core/time.h"
 
 namespace engine {
@@ -86,6 +87,39 @@ TEST_F(TaskTest, EachWaitEndsInItsOwnPlaceOfTheFrame) {
   Frame();
   Frame();
   EXPECT_EQ(steps_, (Steps{"|", "end", "|", "seconds", "|", "|", "open", "|", "none", "|"}));
+}
+
+Task<> Pieces(Steps& steps, std::string name, int count, int milliseconds) {
+  for (int i = 0; i < count; ++i) {
+    co_await SpareTime();
+    std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+    steps.push_back(name);
+  }
+}
+Task<> PieceThatNeedsAFrame(Steps& steps) {
+  co_await SpareTime();
+  steps.push_back("drawn?");
+  co_await EndOfFrame();
+  steps.push_back("drawn");
+}
+
+TEST_F(TaskTest, PiecesOfWorkFollowEachOtherInAFrameThatHasTime) {
+  owner_.StartTask(Pieces(steps_, "a", 3, 0));
+  owner_.StartTask(Pieces(steps_, "b", 2, 0));
+  Frame();
+  EXPECT_EQ(steps_, (Steps{"|", "a", "b", "a", "b", "a"}));
+}
+
+TEST_F(TaskTest, PiecesOfWorkWaitForTheNextFrameWhenThisOneIsLongOrSomebodyNeedsIt) {
+  owner_.StartTask(Pieces(steps_, "slow", 2, 20));
+  for (int i = 0; i < 2; ++i) Frame();
+  EXPECT_EQ(steps_, (Steps{"|", "slow", "|", "slow"}));
+
+  steps_.clear();
+  owner_.StartTask(PieceThatNeedsAFrame(steps_));
+  owner_.StartTask(Pieces(steps_, "a", 2, 0));
+  for (int i = 0; i < 2; ++i) Frame();
+  EXPECT_EQ(steps_, (Steps{"|", "drawn?", "a", "|", "drawn", "a"}));
 }
 
 Task<> TwoClocks(Steps& steps) {

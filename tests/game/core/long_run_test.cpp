@@ -92,10 +92,15 @@ TEST(LongRun, WhoTriesEverythingBreaksNothing) {
   EXPECT_EQ(game.errors, std::vector<std::string>());
 }
 
-// Achievements outlive a game, so that a round lived twice counts twice.
-std::string WithoutAchievements(std::string save) {
-  const size_t start = save.find(R"("achieve":)"), end = save.find(R"("task":)");
-  return save.erase(start, end - start);
+// Achievements outlive a game, so that a round lived twice counts twice. How long somebody has
+// played depends on the machine too.
+std::string WhatComesOut(std::string save) {
+  for (const auto& [first, next] :
+       {std::pair(R"("achieve":)", R"("task":)"), {R"("log":)", R"("inherit":)"}}) {
+    const size_t start = save.find(first);
+    save.erase(start, save.find(next) - start);
+  }
+  return save;
 }
 
 // At any moment, and as often as one likes; the next round comes out the same.
@@ -104,7 +109,7 @@ TEST(LongRun, ALoadChangesNothing) {
   const auto play = [&game](uint32_t answers) {
     game.AnswerAnew(answers);
     game.PlayRound();
-    return WithoutAchievements(game->Save(0, false));
+    return WhatComesOut(game->Save(0, false));
   };
   for (int i = 0; i < Rounds() && game.errors.empty(); i += 5) {
     for (int k = 0; k < 4; ++k) {

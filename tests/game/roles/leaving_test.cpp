@@ -7,6 +7,7 @@
 #include <set>
 
 #include "framework/core/app.h"
+#include "framework/core/app_util.h"
 #include "framework/data/json.h"
 #include "framework/storage/data_system.h"
 #include "game/battle/battle_system.h"
@@ -161,12 +162,16 @@ TEST(Leaving, NobodyKeepsAnythingOfTheDead) {
     AllRoles().Remove(role);
     AllRoles().random->Make(role.Power(), "");  // the world doesn't empty
   };
+  // In the middle of a round, whoever's turn it is.
+  const EventCallback strike([&](const Args&) {
+    if (fate.Strikes()) remove(fate.Draw());
+  });
+  AppUtil::OnEvent(GameSystem::eUpdateRoundUpdate, strike);
   for (int i = 0; i < Setting("ROUNDS", 25) && !HasFailure(); ++i) {
     game.SparePlayer();
     TieBonds(fate);
     game->NextRoundAsync("-1");
     while (game->IsInRound()) {
-      if (fate.Strikes()) remove(fate.Draw());
       if (fate.Strikes()) Battles().Close();
       game.Frame();
     }
@@ -185,6 +190,7 @@ TEST(Leaving, NobodyKeepsAnythingOfTheDead) {
     game->RestartGame();
     EXPECT_TRUE(game->Save(0, false) == whole) << "a load changes something in round " << i;
   }
+  AppUtil::OffEvent(GameSystem::eUpdateRoundUpdate, strike);
   EXPECT_EQ(game.errors, std::vector<std::string>());
   EXPECT_GT(gone.size(), 20u);
 }

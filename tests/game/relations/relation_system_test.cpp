@@ -39,6 +39,24 @@ TEST(RelationRecord, WhoLikesThePlayerIsHisFriendAndWhoHatesHimIsHated) {
   }
 }
 
+TEST(RelationRecord, FriendshipGoesWithoutSayingWhereThereIsMore) {
+  TestGame game;
+  game.AddForce(game.Player());
+  Role &wife = game.AddRole(), &neighbour = game.AddRole();
+  Relations().Get(game.Player(), wife).SetKind(kLover);
+  const auto isTold = [&game](const Role& role, int32_t feel) {
+    Relations().Get(role, game.Player()).SetFeel(feel);
+    game.Frames(1);
+    const bool isTold = !game.questions.empty();
+    if (isTold) game.Answer();
+    return isTold;
+  };
+  for (const int32_t feel : {RelationRecord::bands.good, 0}) {
+    EXPECT_FALSE(isTold(wife, feel)) << feel;
+    EXPECT_TRUE(isTold(neighbour, feel)) << feel;
+  }
+}
+
 TEST(RelationRecord, AttitudesGrowWithinTheirBands) {
   TestGame game;
   const FeelBands& bands = RelationRecord::bands;

@@ -8,6 +8,7 @@
 #include "game/goals/achieve_system.h"
 #include "game/goals/inherit_system.h"
 #include "game/goals/task_system.h"
+#include "game/maps/map_system.h"
 #include "game/online/deliveries.h"
 #include "game/online/net_api.h"
 #include "game/places/place.h"
@@ -59,9 +60,11 @@ const Reaction kReactions[] = {
 
     {"player_relation", Hear<&AchieveSystem::OnPlayerRelation>},
     {"player_role", Hear<&AchieveSystem::OnPlayerRole>},
+    {"player_role", Hear<&MapSystem::OnPlayerRole>},
     {"force_p_add", Hear<&AchieveSystem::OnForceAddPlace>},
 
     {"player_team", Hear<&TaskSystem::OnPlayerTeam>},
+    {"player_team", Hear<&MapSystem::OnPlayerRole>},
     {"player_play_with", Hear<&TaskSystem::OnPlayWith>},
     {"role_attack", Hear<&TaskSystem::OnRoleAttack>},
     {"role_make_love", Hear<&TaskSystem::OnMakeLove>},

@@ -21,12 +21,14 @@
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
 #include "game/maps/tile_map.h"
+#include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/things/drop_system.h"
+#include "game/world/force.h"
 #include "platform/sdk_system.h"
 
 using Area = DungeonGenerator::Area;
@@ -293,7 +295,7 @@ bool Dungeon::CheckMove(const MapObject& mover, Cell to, VoidCallback& onArrive)
       onArrive = [] { AppUtil::EmitEvent("map_trigger_down"); };
       return true;
     case CellKind::Next:
-      if (mover.IsPlayer()) onArrive = VoidCallback(this, [this] { LeaveByKey(); });
+      if (mover.IsPlayer()) onArrive = VoidCallback(this, [this] { AskToLeaveByKey(); });
       return true;
     case CellKind::Thing:
     case CellKind::Event:
@@ -314,35 +316,51 @@ bool Dungeon::CheckMove(const MapObject& mover, Cell to, VoidCallback& onArrive)
   return hit.canMove;
 }
 
-void Dungeon::LeaveByKey() {
+void Dungeon::AskToLeaveByKey() {
+  constexpr int32_t kLeave = 86002, kTitle = 3531;
   const int32_t needed = KeyNeed();
   if (needed < 1) return Screen::Tip(3537);
-  RoleThings& things = *Player::Get().things;
-  if (things.Count(kKeyId) < needed) return Screen::Tip(3536, {needed});
-  things.Remove(kKeyId, needed);
+  if (Player::Get().things->Count(kKeyId) < needed) return Screen::Tip(3536, {needed});
+  Screen::Ask({.text = GameConfig::Format(kLeave, {needed}),
+               .title = GameConfig::Text(kTitle),
+               .no = "",
+               .onYes = {this, &Dungeon::LeaveByKey}});
+}
+
+void Dungeon::LeaveByKey() {
+  Player::Get().things->Remove(kKeyId, KeyNeed());
   Over(End::Key);
 }
 
 // ---- fighting ----
 
+// While a round is played, nothing else happens: it would be cut short by the next one.
 void Dungeon::Meet(const MapObject& enemy) {
+  if (Game().IsInRound()) return;
   const EventCallback fight(this, [this, id = enemy.Tid()](const Args&) { Fight(id); });
   Screen::Show("UIDialogAppoint", {enemy.Tid(), fight});
 }
 
 void Dungeon::Fight(const std::string& roleId) {
   Role* enemy = FindObjectByTid(roleId) ? Role::Find(roleId) : nullptr;
-  if (!enemy) return;
+  if (!enemy || Game().IsInRound()) return;
   Role& player = Player::Get();
   const int64_t mind = player.team->MindTotal();
-  if (mind <= enemy->Power()) {
-    return Screen::Ask(
-        {.text = GameConfig::Text(3545), .title = GameConfig::Text(3531), .no = "", .onYes = [] {
-           Game().NextRoundAsync(Game().PlaceId());
-         }});
-  }
+  if (mind <= enemy->Power()) return OfferRound(enemy->Power());
   player.team->SetMindTotal(mind - enemy->Power());
   Duel::Fight(player, *enemy, {.type = BattleType::Map}, [](int32_t) {});
+}
+
+void Dungeon::OfferRound(int64_t mindNeeded) {
+  if (Game().IsInRound()) return;
+  const int64_t left = Player::Get().team->MindTotal();
+  Screen::Ask({.text = GameConfig::Format(
+                   3545, {GameText::BigNumber(mindNeeded), GameText::BigNumber(left)}),
+               .title = GameConfig::Text(3531),
+               .no = "",
+               .onYes = [] {
+                 if (!Game().IsInRound()) Game().NextRoundAsync(Game().PlaceId());
+               }});
 }
 
 void Dungeon::OnFightResult(int32_t winGroup, const Role& role) {
@@ -350,7 +368,24 @@ void Dungeon::OnFightResult(int32_t winGroup, const Role& role) {
   const Ref<Dungeon> self(this);
   const std::string id = role.tid;
   if (const MapObject* object = FindObjectByTid(id)) RemoveObject(object->Id());
-  if (RoleRows::IsRandom(id)) AllRoles().Remove(id);  // nobody will meet him again
+  Dismiss(id);
+}
+
+void Dungeon::OnWonOver(const Role& role) {
+  const Ref<Dungeon> self(this);
+  const MapObject* figure = FindObjectByTid(role.tid);
+  if (!figure) return;
+  Dismiss(role.tid);
+  RemoveObject(figure->Id());
+}
+
+// Whoever was made up for a level is nobody outside, unless he has found a lord or a friend.
+void Dungeon::Dismiss(const std::string& roleId) {
+  if (!RoleRows::IsRandom(roleId)) return;
+  const Role* role = Role::FindMade(roleId);
+  if (!role || (!Force::Of(*role) && !Player::InTeam(*role))) return AllRoles().Remove(roleId);
+  const Place* home = Place::Of(*role);
+  role->Row()->SetItem("place", home ? home->tid : Game().PlaceId());
 }
 
 // ---- the end ----
@@ -401,9 +436,7 @@ void Dungeon::Drop() {
 
 void Dungeon::Leave() {
   Drop();
-  for (const auto& [id, object] : objects_) {
-    if (RoleRows::IsRandom(object->Tid())) AllRoles().Remove(object->Tid());
-  }
+  for (const auto& [id, object] : objects_) Dismiss(object->Tid());
 }
 
 void Dungeon::BuildView() {

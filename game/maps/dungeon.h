@@ -57,13 +57,16 @@ class Dungeon : public Object, public IMapStep {
   // the fight.
   bool CheckMove(const MapObject& mover, Cell to, VoidCallback& onArrive);
   void OnFightResult(int32_t winGroup, const Role& role);
+  void OnWonOver(const Role& role);  // he has joined the player
+  // What he wants to do takes more mind than he has left: asks whether to end the round.
+  static void OfferRound(int64_t mindNeeded);
 
   // ---- its view: built when it is first shown ----
   bool IsVisible() const { return visible_; }
   void Show();
   void Hide();
   void Drop();   // it won't be shown again
-  void Leave();  // nor played: whoever was made up for it vanishes
+  void Leave();  // nor played
   bool IsDropped() const { return dropped_; }
 
   void Fields(Saved& saved);
@@ -75,7 +78,9 @@ class Dungeon : public Object, public IMapStep {
   static bool PlaceContent(DungeonGenerator& ground, const JsonObject& row);
   void TakeObjects();  // out of the ground
   MapObject* AddObject(int32_t templateId, Cell cell);
+  void AskToLeaveByKey();
   void LeaveByKey();
+  static void Dismiss(const std::string& roleId);
   void Meet(const MapObject& enemy);
   void Fight(const std::string& roleId);
   void Over(End end);

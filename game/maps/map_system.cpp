@@ -59,6 +59,10 @@ void MapSystem::OnFightResult(int32_t winGroup, const Role& role) {
   if (current_) Ref<Dungeon>(current_)->OnFightResult(winGroup, role);
 }
 
+void MapSystem::OnPlayerRole(Role& role) {
+  if (current_) Ref<Dungeon>(current_)->OnWonOver(role);
+}
+
 // ---- a game's life ----
 
 void MapSystem::Start() {

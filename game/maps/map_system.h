@@ -25,6 +25,7 @@ class MapSystem : public GameSystem {
   int32_t Practise() const;  // how far the endless dungeon was mastered
 
   void OnFightResult(int32_t winGroup, const Role& role);
+  void OnPlayerRole(Role& role);  // he has joined the player
 
   void Start() override;
   void Stop() override;

@@ -101,13 +101,6 @@ void GameHelper::ShowHelp(int32_t lesson) {
   if (UIWindow::showLesson) UIWindow::showLesson(lesson);
 }
 
-void GameHelper::MapMoreMind() {
-  Screen::Ask(
-      {.text = GameConfig::Text(3545), .title = GameConfig::Text(3531), .no = "", .onYes = [] {
-         if (GameSmall* game = GetGame()) game->NextRoundAsync(game->PlaceId());
-       }});
-}
-
 void GameHelper::TryShowRoleStar() {
   Screen::Ask(
       {.text = GameConfig::Text(3920), .yes = GameConfig::Text(3604), .no = "", .onYes = [] {

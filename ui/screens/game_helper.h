@@ -53,7 +53,6 @@ class GameHelper : public GameHelperBase {
   static void ShowGame();
   static void ShowLoginWindow();
   static void ShowHelp(int32_t lesson);
-  static void MapMoreMind();      // offers to begin the next round
   static void TryShowRoleStar();  // offers to awaken
   static void ShowTip3445();
 

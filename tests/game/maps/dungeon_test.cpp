@@ -8,15 +8,18 @@
 #include "game/battle/battle_system.h"
 #include "game/battle/fight_system.h"
 #include "game/core/saved.h"
+#include "game/deeds/acts.h"
 #include "game/maps/dungeon_look.h"
 #include "game/maps/map_figure.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
 #include "game/maps/tile_map.h"
+#include "game/places/place_members.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
+#include "game/world/force_places.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -89,6 +92,10 @@ TEST(Dungeon, TheKeyOpensTheExitAndTheLevelPays) {
   EXPECT_EQ(game.Player().things->Count(Dungeon::kKeyId), 1);
   EXPECT_FALSE(level->FindObjectByTid(Dungeon::kKeyId));
   Enter(*level, exit);
+  game.Answer(1);  // not yet
+  EXPECT_EQ(game.Player().things->Count(Dungeon::kKeyId), 1);
+  Enter(*level, exit);
+  game.Answer();
   EXPECT_EQ(game.Player().things->Count(Dungeon::kKeyId), 0);
   EXPECT_EQ(finished, 1);
   EXPECT_FALSE(Maps().FindCurrent());
@@ -135,6 +142,73 @@ TEST(Dungeon, EndsWhenTheLastEnemyIsBeaten) {
     Battles().Close();
   }
   EXPECT_FALSE(Maps().FindCurrent());
+}
+
+// Two guards, and who walks into one of them.
+struct GuardedLevel {
+  GuardedLevel() {
+    Screen::hooks.show = [this](const std::string& window, const Args& args) {
+      if (window == "UIDialogAppoint") fight = args.at(1);
+    };
+  }
+  Role& Guard() const {
+    for (const auto& [id, object] : level->Objects()) {
+      if (object->ObjectType() == MapObject::Type::Role) return Role::Get(object->Tid());
+    }
+    throw std::logic_error("nobody is left");
+  }
+  void Meet() {
+    VoidCallback onArrive;
+    fight = {};
+    level->CheckMove(*level->FindPlayer(), level->FindObjectByTid(Guard().tid)->Pos(), onArrive);
+  }
+
+  TestGame game{TestApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":6,"thing":"","role":"111-2",)"
+                                        R"("over_type":2,"next":"0","drop_id":"0"}})"}}};
+  const Ref<Dungeon> level{Maps().Show("1")};
+  Value fight;
+};
+
+TEST(Dungeon, NothingCutsARoundShort) {
+  GuardedLevel world;
+  TestGame& game = world.game;
+  game.Player().team->SetMindTotal(1);
+  world.Meet();
+  world.fight.AsCallback()({});
+  ASSERT_EQ(game.questions.size(), 1u);  // that takes too much mind
+  const Value fight = world.fight;
+  game.Answer();
+  ASSERT_TRUE(game->IsInRound());
+  const int32_t round = game->Round();
+  fight.AsCallback()({});
+  world.Meet();
+  EXPECT_TRUE(game.questions.empty());
+  EXPECT_TRUE(world.fight.IsNone());
+  while (game->IsInRound()) game.Frames(1);
+  EXPECT_EQ(game->Round(), round);
+  world.Meet();
+  EXPECT_FALSE(world.fight.IsNone());
+}
+
+TEST(Dungeon, WhoIsWonOverLeavesItAndStays) {
+  GuardedLevel world;
+  TestGame& game = world.game;
+  Place& home = game.AddPlace(R"({"type":1})");
+  game.AddForce(game.Player()).places->Join(home);
+  home.members->Join(game.Player());
+  const std::string first = world.Guard().tid;
+  Acts::AddTeamMember(game.Player(), world.Guard());
+  EXPECT_FALSE(world.level->FindObjectByTid(first));
+  EXPECT_EQ(world.level->CountGroupOneRoles(), 1);
+  const std::string second = world.Guard().tid;
+
+  Maps().Close(*world.level);
+  game.Frames(3);
+  EXPECT_FALSE(Role::Find(second));
+  game.Reload();
+  ASSERT_TRUE(Role::Find(first));
+  EXPECT_TRUE(game.Player().team->Has(first));
+  EXPECT_EQ(Role::RowOf(first)->Text("place"), "1");  // no troops of a level any more
 }
 
 TEST(Dungeon, CanBePrepared) {

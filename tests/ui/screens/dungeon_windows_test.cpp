@@ -125,4 +125,15 @@ TEST_F(DungeonWindows, ALevelTakesItsPriceOnlyWhenItBegins) {
   }
 }
 
+TEST_F(DungeonWindows, NobodyWalksWhileARoundIsPlayed) {
+  Enter();
+  const int direction = FreeWay().first;
+  game->NextRoundAsync("-1");
+  PressArrow(direction);
+  EXPECT_FALSE(Player().IsMoving());
+  while (game->IsInRound()) game.Frames(1);
+  PressArrow(direction);
+  EXPECT_TRUE(Player().IsMoving());
+}
+
 }  // namespace

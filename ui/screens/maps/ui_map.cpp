@@ -265,6 +265,7 @@ void UIMap::GoOn() {
 }
 
 void UIMap::Step(Cell cell) {
+  if (Game().IsInRound()) return Rest();
   const Ref<MapObject> player(player_.get());
   const Ref<Dungeon> dungeon(dungeon_.get());
   if (const int32_t x = cell.x - player->Pos().x; x != 0) player->SetFace(x);
@@ -274,7 +275,7 @@ void UIMap::Step(Cell cell) {
   const int64_t mind = role.team->MindTotal();
   if (mind < dungeon->StepMind()) {
     Rest();
-    return GameHelper::MapMoreMind();
+    return Dungeon::OfferRound(dungeon->StepMind());
   }
   if (role.body->Sp() < dungeon->StepSp()) {
     Rest();

@@ -128,7 +128,7 @@ RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
     place.members->Remove(role);
     if (force) {
       force->members->AddWanderer(role);
-      force->commands->EndOf(role);
+      force->commands->EndOf(role, &place);
     }
     const bool comesAlong = conqueror.members->Has(role.team->GetLeader());
     if (role.IsPlayer() || !wasThere || comesAlong) continue;

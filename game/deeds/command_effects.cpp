@@ -25,6 +25,7 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_formation.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
@@ -325,11 +326,16 @@ bool PlaceCmd::Execute() {
     case PlaceCmdType::RoleExplore:
       arrival.Explore();
       return true;
-    case PlaceCmdType::FightPlace:
+    case PlaceCmdType::FightPlace: {
       if (force->places->Has(*target)) return arrival.MoveIn(*target);
+      const engine::TextMap<int32_t> seats = leader->formation->Seats();
       ReturnHome();  // which ends this command; who wins stays there
+      for (const Role* role : leader->team->Roles()) {  // they fight as they were drawn up
+        leader->formation->SetSeat(*role, seats.Get(role->tid));
+      }
       if (Siege::Challenge(*leader, *target) == 0) force->commands->EndOf(*leader);
       return false;
+    }
     case PlaceCmdType::RoleMove:
     case PlaceCmdType::FightTransport: {
       const bool isTransport = type == PlaceCmdType::FightTransport;

@@ -48,7 +48,7 @@ void PlaceCommands::End(PlaceCmd& command) {
 }
 
 void PlaceCommands::RoleInvite(Role& role, const Role& target) {
-  Send(PlaceCmdType::RoleInvite, {&role}, target.tid);
+  Send(PlaceCmdType::RoleInvite, {&role}, target.tid, target.ConfigName());
 }
 
 void PlaceCommands::RoleExplore(const RoleList& roles, const Place& target) {

@@ -74,16 +74,16 @@ Ref<PlaceCmd> ForceCommands::Send(const Place& home, PlaceCmdType type, const Ro
   return command;
 }
 
-void ForceCommands::End(PlaceCmd& command) {
+void ForceCommands::End(PlaceCmd& command, const Place* fallen) {
   const Ref<PlaceCmd> self(&command);
   if (std::erase(commands_, self) == 0) return;
-  command.End();
+  command.End(fallen);
   AppUtil::EmitEvent("cmd_rm", {self});
 }
 
-void ForceCommands::EndOf(const Role& role) {
+void ForceCommands::EndOf(const Role& role, const Place* fallen) {
   for (const Ref<PlaceCmd>& command : std::vector(commands_)) {
-    if (command->Has(role)) End(*command);
+    if (command->Has(role)) End(*command, fallen);
   }
 }
 
@@ -113,7 +113,7 @@ void ForceCommands::CallHome() {
 }
 
 void ForceCommands::EndAll() {
-  for (const Ref<PlaceCmd>& command : std::exchange(commands_, {})) command->End();
+  for (const Ref<PlaceCmd>& command : std::exchange(commands_, {})) command->End(nullptr);
 }
 
 void ForceCommands::Fields(Saved& saved) {

@@ -21,8 +21,9 @@ class ForceCommands : public Part {
   Ref<PlaceCmd> Send(const Place& home, PlaceCmdType type, const RoleList& roles,
                      const std::string& target, const std::string& param = {});
   void EndAll();
-  void End(PlaceCmd& command);
-  void EndOf(const Role& role);
+  // `fallen`: a place that is being lost, where nobody can leave his soldiers.
+  void End(PlaceCmd& command, const Place* fallen = nullptr);
+  void EndOf(const Role& role, const Place* fallen = nullptr);
   void EndAimedAt(const Force& force);
   // Who is away for nothing goes home. So does who has lost his place: to the nearest other one.
   void CallHome();

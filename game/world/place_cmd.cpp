@@ -10,6 +10,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
+#include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_people.h"
@@ -202,9 +203,21 @@ void PlaceCmd::OnMover(const Mover& mover) {
   const Ref<PlaceCmd> self(this);
   if (mover.IsRemoved() || !mover.IsAtTarget()) return;
   const Place* target = FindTarget();
-  if (!target) return ReturnHome();
+  if (!target) {
+    TellOfDeath();
+    return ReturnHome();
+  }
   if (target->tid != mover.Target()) return SetOut(*FindMeetingPlace(*target));  // he has moved
   if (Execute()) Finish();
+}
+
+// Whoever was to be invited has died meanwhile. Of somebody made up no row is left, only his name.
+void PlaceCmd::TellOfDeath() const {
+  constexpr int32_t kGrave = 5525, kReport = 5129;
+  if (type != RoleInvite || !IsPlayers()) return;
+  const News::PlayerMode mode(true);
+  const std::string name = Role::RowOf(param1) ? Role::NameOf(param1) : GameText::RoleName(param2);
+  News::Log(kGrave, {GetLeader().Name(), name}, kReport);
 }
 
 void PlaceCmd::Finish() {
@@ -239,7 +252,7 @@ void PlaceCmd::ReturnHome(bool anew) {
   }
 }
 
-void PlaceCmd::End() {
+void PlaceCmd::End(const Place* fallen) {
   Role* leader = FindLeader();
   if (!leader) return;
   World().Stop(*leader);
@@ -248,19 +261,31 @@ void PlaceCmd::End() {
     Role* lord = force_ ? force_->FindLeader() : nullptr;
     if (lord) leader->things->GiveTo(ParseCountList(param2), *lord);
   } else if (type == FightTransport) {
-    GiveSoldiersBack(*leader, ValueConvert::ToInt(param2));
+    GiveSoldiersBack(*leader, ValueConvert::ToInt(param2), fallen);
   } else if (type == FightPlace && force_) {
     force_->teams->Remove(*leader);
   }
 }
 
-// They fill his own ranks, and the rest go home.
-void PlaceCmd::GiveSoldiersBack(Role& leader, int32_t soldiers) const {
+// They fill his own ranks, and the rest make camp.
+void PlaceCmd::GiveSoldiersBack(Role& leader, int32_t soldiers, const Place* fallen) const {
   const int32_t joined =
       std::clamp(leader.body->HpMax() - leader.body->Hp(), 0, std::max(soldiers, 0));
   leader.body->SetHp(leader.body->Hp() + joined);
-  if (Place* home = FindHome())
-    home->people->SetSoldier(home->people->Soldier() + soldiers - joined);
+  if (Place* camp = FindCamp(leader, fallen)) {
+    camp->people->SetSoldier(camp->people->Soldier() + soldiers - joined);
+  }
+}
+
+// Where they stand, if that is theirs; else at home, or in any other place that their force has.
+Place* PlaceCmd::FindCamp(const Role& leader, const Place* fallen) const {
+  if (!force_) return nullptr;
+  const ForcePlaces& places = *force_->places;
+  Ids ids{leader.location->PosId(), homeId};
+  ids.insert(ids.end(), places.PlaceIds().begin(), places.PlaceIds().end());
+  const auto camp = std::ranges::find_if(
+      ids, [&](const std::string& id) { return places.Has(id) && (!fallen || id != fallen->tid); });
+  return camp == ids.end() ? nullptr : Place::Find(*camp);
 }
 
 void PlaceCmd::Fields(Saved& saved) {

@@ -18,7 +18,7 @@ class PlaceCmd : public Object {
   PlaceCmdType type = PlaceCmdType::None;
   Ids roleIds;         // the first one leads
   std::string param1;  // a place, a person or a force, by the type
-  std::string param2;  // soldiers, things or another target
+  std::string param2;  // soldiers, things, another target, or the name of who is invited
   std::string homeId;  // the place that sent it
 
   // ---- who ----
@@ -55,8 +55,11 @@ class PlaceCmd : public Object {
   const Place* FindMeetingPlace(const Place& target) const;
   bool ChooseHome();  // another one when it was lost; false: there is none
   void Finish();
-  void End();  // gives back what wasn't delivered
-  void GiveSoldiersBack(Role& leader, int32_t soldiers) const;
+  // Gives back what wasn't delivered. `fallen`: a place that is being lost, which gets nothing.
+  void End(const Place* fallen);
+  void GiveSoldiersBack(Role& leader, int32_t soldiers, const Place* fallen) const;
+  Place* FindCamp(const Role& leader, const Place* fallen) const;
+  void TellOfDeath() const;
 
   // not saved
   Weak<Force> force_;

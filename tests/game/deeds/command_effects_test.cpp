@@ -8,6 +8,7 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_formation.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
@@ -127,6 +128,28 @@ TEST(CommandEffects, GiftsLeaveWithTheEnvoyAndNoMoreThanThereAre) {
   EXPECT_EQ(world.envoy.things->FindByKey(sword->Key()), sword.get());
   EXPECT_EQ(world.envoy.money->Count(), before + 300);
   EXPECT_EQ(world.lord.money->Count(), 0);
+}
+
+TEST(CommandEffects, AnArmyFightsAsItWasDrawnUp) {
+  Neighbours world;
+  Role &second = world.game.AddRole(kAble), &third = world.game.AddRole(kAble);
+  const RoleList army{&world.envoy, &second, &third};
+  for (Role* role : army) Neighbours::Settle(*role, world.home);
+  for (int i = 0; i < 3; ++i) Neighbours::Settle(world.game.AddRole(kAble), world.target);
+  const Ref<PlaceCmd> command =
+      world.ours.commands->Send(world.home, PlaceCmdType::FightPlace, army, world.target.tid);
+  RoleFormation& formation = *world.envoy.formation;
+  for (int32_t seat = 5; Role * role : army) {
+    formation.SetSeat(*role, seat--);
+    role->body->SetHp(1);  // they will lose, and go home together
+  }
+
+  command->Execute();
+
+  ASSERT_EQ(Force::Of(world.target), &world.theirs);
+  EXPECT_EQ(formation.Seats().Get(world.envoy.tid), 5);
+  EXPECT_EQ(formation.Seats().Get(second.tid), 4);
+  EXPECT_EQ(formation.Seats().Get(third.tid), 3);
 }
 
 }  // namespace

@@ -2,13 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include "game/battle/siege.h"
+#include "game/log/event_log.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
+#include "game/roles/random_roles.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_command.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
@@ -119,4 +123,34 @@ TEST_F(PlaceCmdTest, GoesOnAfterALoad) {
   ASSERT_TRUE(Force::Get("1").commands->FindOf(same));
   for (int i = 0; i < 20 && same.command->IsBusy(); ++i) game.PlayRound();
   EXPECT_EQ(Place::Of(same)->tid, "2");
+}
+
+TEST_F(PlaceCmdTest, SoldiersOnTheRoadStayWithTheirForce) {
+  Role &second = game.AddRole(), &third = game.AddRole();
+  home.members->Join({&second, &third});
+  const int32_t others = far.people->Soldier();
+  home.commands->FightTransport({&role}, 200, near);  // he hasn't left yet,
+  home.commands->FightTransport({&second}, 30, near);
+  second.location->SetPos(near);  // one is there,
+  home.commands->FightTransport({&third}, 4, near);
+  third.location->SetPos(far);  // and one has lost his way
+
+  Siege::Occupy(enemy, home, 0, 0);
+
+  EXPECT_EQ(home.people->Soldier(), 266);
+  EXPECT_EQ(near.people->Soldier(), 234);
+  EXPECT_EQ(far.people->Soldier(), others);
+}
+
+TEST_F(PlaceCmdTest, WhoWasSentToTheDeadTellsOfTheGrave) {
+  home.members->Join(game.Player());
+  JsonObject& row = AllRoles().random->Make(100, far.tid);  // it goes with him
+  row.SetItem("name", "Pike Late");
+  const std::string guest = row.Text("id");
+  home.commands->RoleInvite(role, Role::Get(guest));
+  AllRoles().Remove(guest);
+  PlayUntilHome();
+  const std::string log = EventLog::Instance()->Text();
+  EXPECT_NE(log.find("Pike Late"), log.npos) << log;
+  EXPECT_NE(log.find("the grave"), log.npos) << log;
 }

@@ -46,11 +46,13 @@ void Building::SetPeople(int32_t people) {
   AppUtil::EmitEvent("building_people", {this});
 }
 
+bool Building::IsAtWork() const {
+  return FindOwner() && Player::InClass(*FindOwner()) && PlaceMembers::IsLeader(Player::Get());
+}
+
 void Building::OnRound() {
-  Place* place = FindOwner() ? Place::OfSelf(*FindOwner()) : nullptr;
-  if (place && Player::InClass(*FindOwner()) && PlaceMembers::IsLeader(Player::Get())) {
-    Work(*place);
-  }
+  if (!IsAtWork()) return;
+  if (Place* place = Place::OfSelf(*FindOwner())) Work(*place);
 }
 
 void Building::Fields(Saved& saved) {

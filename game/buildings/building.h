@@ -1,5 +1,5 @@
 // All buildings of one kind that a place has. They belong to the role that stands for the place,
-// and work once a round, where the player leads.
+// and work once a round.
 #pragma once
 
 #include "game/things/upgradable_thing.h"
@@ -27,6 +27,7 @@ class Building : public UpgradableThing {
   int32_t Mind() const { return mind_; }
   void SetMind(int32_t mind) { mind_ = mind; }
 
+  bool IsAtWork() const;  // only where the player belongs and leads
   void OnRound() final;
   void Fields(Saved& saved) override;
 

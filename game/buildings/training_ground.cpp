@@ -10,7 +10,6 @@
 #include "game/core/game_text.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
-#include "game/places/place_members.h"
 #include "game/places/place_self.h"
 #include "game/places/place_studies.h"
 #include "game/roles/role.h"
@@ -48,7 +47,7 @@ void TrainingGround::Work(Place& place) {
   if (trainees < 1) return News::Bad(4037, {People()}, Name());
 
   const int32_t cap = engine::Truncate(place.studies->Progress(skill->tid));
-  const int64_t powerBefore = place.members->Power();
+  const int64_t powerBefore = self.Power();
   Spending budget{engine::MultiplySaturated(self.mind->Total(), trainees), Money(), 0.1f};
   float gained = 0;
   while (skill->Level() < cap) {
@@ -69,7 +68,7 @@ void TrainingGround::Work(Place& place) {
     const float reached = static_cast<float>(skill->Level()) + skill->Progress();
     News::Good(3741,
                {trainees, skill->Name(), engine::FixedText(reached, 3),
-                GameText::BigNumber(place.members->Power() - powerBefore, 1, true)},
+                GameText::BigNumber(self.Power() - powerBefore, 1, true)},
                Name());
   } else if (skill->Level() < cap) {
     News::Bad(3742, {trainees, skill->Name()}, Name());

@@ -10,6 +10,7 @@
 #include "game/buildings/training_ground.h"
 #include "game/buildings/workshop.h"
 #include "game/deeds/player_acts.h"
+#include "game/log/event_log.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_rules.h"
@@ -83,6 +84,7 @@ TEST_F(BuildingsTest, RestWhereThePlayerDoesNotLead) {
 TEST_F(BuildingsTest, PeopleTrainUpToWhatHasBeenFoundOut) {
   TrainingGround& ground = Get<TrainingGround>();
   ground.SetParam1(Skill().Key());
+  Skill().SetEquipped(true);  // as the window does
   ground.SetPeople(100);
   ground.SetMoney(2000000000);
   self.money->SetCount(2000000000);
@@ -92,6 +94,10 @@ TEST_F(BuildingsTest, PeopleTrainUpToWhatHasBeenFoundOut) {
 
   place.studies->SetProgress("1001", 4.6f);
   ground.OnRound();
+  game.Frames(2);
+  const std::string log = EventLog::Instance()->Text();
+  EXPECT_NE(log.find("level 4.000"), log.npos) << log;
+  EXPECT_EQ(log.find("power +0"), log.npos) << log;
   EXPECT_EQ(Skill().Level(), 4);
   EXPECT_EQ(Skill().Progress(), 0);
   EXPECT_EQ(Skill().Star(), 1);

@@ -1,7 +1,10 @@
 // Windows about a place that lose what they are about.
+#include "engine/ui/label.h"
+#include "framework/data/game_config.h"
 #include "game/core/player.h"
 #include "game/places/place_members.h"
 #include "game/places/place_self.h"
+#include "game/roles/role_things.h"
 #include "game/world/force_places.h"
 #include "tests/support/game_windows.h"
 #include "ui/screens/places/ui_place.h"
@@ -59,6 +62,16 @@ TEST_F(PlaceWindows, CloseWhenTheForceIsNoMore) {
 
   EXPECT_FALSE(Shows("UIForce"));
   EXPECT_EQ(faults, std::vector<std::string>());
+}
+
+TEST_F(PlaceWindows, BuildingsSayWhereTheyRest) {
+  for (Place* place : {&home_, &colony_}) {
+    place->self->GetRole().things->Add("9002");
+    const UIWindow& window = Open("UIPlaceBuilding", place->tid + ";9002");
+    EXPECT_TRUE(window.IsShowing());
+    const std::string text = window.Get<engine::Label>("desc")->Text();
+    EXPECT_EQ(text == GameConfig::Text(86000), place == &colony_) << text;
+  }
 }
 
 TEST_F(PlaceWindows, APlaceMayBelongToNobody) {

@@ -73,7 +73,8 @@ void UIPlaceBuilding::OnShow() {
 
 void UIPlaceBuilding::Refresh() {
   textTitle->SetTextRaw(building_->Name());
-  desc->SetTextRaw(building_->ConfigDesc());
+  constexpr int kRests = 86000;
+  desc->SetTextRaw(building_->IsAtWork() ? building_->ConfigDesc() : S(kRests));
   picture->SetSprite(PictureOf(*building_));
   ShowLevel();
   ShowChest();

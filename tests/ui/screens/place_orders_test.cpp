@@ -1,10 +1,13 @@
 // The windows in which a place gets its orders, used as a player would.
 #include "framework/data/game_config.h"
+#include "game/ai/place_ai.h"
+#include "game/core/game_text.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_land.h"
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
 #include "game/places/place_rules.h"
+#include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_location.h"
@@ -54,8 +57,9 @@ class PlaceOrders : public GameWindows {
     return role;
   }
 
-  VMPlaceCmd& Open(const char* window, int32_t tab) {
-    auto& model = dynamic_cast<VMPlaceCmd&>(*App::UI()->Show(window, home.tid)->ViewModel());
+  VMPlaceCmd& Open(const char* window, int32_t tab) { return Open(window, tab, home); }
+  VMPlaceCmd& Open(const char* window, int32_t tab, const Place& place) {
+    auto& model = dynamic_cast<VMPlaceCmd&>(*App::UI()->Show(window, place.tid)->ViewModel());
     engine::MainLoop::RunFrame(0.01f);
     model.Type = tab;
     model.CmdTab();
@@ -189,6 +193,44 @@ TEST_F(PlaceOrders, AnArmySitsAsItWasArranged) {
 
   Open("UIPlaceFight", 1);  // another tab: they stay at home
   EXPECT_FALSE(follower.team->IsMember());
+}
+
+TEST_F(PlaceOrders, WhatCantGrowNeedsNoWork) {
+  home.land->SetMoneyS(899);
+  EXPECT_TRUE(Open("UIPlaceBuild", 1).CanCmd());
+  home.land->SetMoneyS(900);
+  EXPECT_FALSE(Open("UIPlaceBuild", 1).CanCmd());
+  EXPECT_TRUE(Open("UIPlaceBuild", 3).CanCmd());  // soldiers without end
+}
+
+TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
+  VMPlaceCmd& war = Open("UIPlaceFight", 0, village);
+  for (const bool areFriends : {false, true}) {
+    if (areFriends) Relations().Get(game.Player(), other).SetFeel(9000);
+    war.CmdTarget();
+    game.Frames(2);
+    auto& picker = dynamic_cast<VMRoleSelect&>(*App::UI()->GetWindow("UIPlaceSelect")->ViewModel());
+    const std::vector<Value> rows = picker.Items()->Items();
+    ASSERT_EQ(rows.size(), 1u);
+    const auto& row = *rows[0].As<SelectRow>();
+    EXPECT_EQ(row.tid, abroad.tid);
+    EXPECT_EQ(row.Name1().ends_with("(ally)"), areFriends) << row.Name1();
+    EXPECT_EQ(row.Name2(), GameText::BigNumber(abroad.members->Power()));
+    picker.View()->Hide();
+  }
+}
+
+TEST_F(PlaceOrders, APlanOfWarNeedsATarget) {
+  home.ai->SetPhase(PlaceAiPhase::Fight);
+  UIWindow& window = GameWindows::Open("UIPlaceMgr", home.tid + ";2");
+  auto& household = *window.Get<VMPlaceCmd>("household");
+  game.tips.clear();
+  household.CmdOK();
+  EXPECT_EQ(LastTip(), GameConfig::Text(5113));
+  home.ai->SetPhase(PlaceAiPhase::Fight, abroad.tid);
+  household.CmdTab();
+  household.CmdOK();
+  EXPECT_EQ(game.tips.size(), 1u);
 }
 
 }  // namespace

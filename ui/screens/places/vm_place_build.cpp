@@ -1,4 +1,6 @@
 // Work for a place, which is done at once: each kind once a round.
+#include <algorithm>
+
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "framework/data/var_object.h"
@@ -11,6 +13,7 @@
 #include "game/places/place_people.h"
 #include "game/places/place_rules.h"
 #include "game/roles/role.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_traits.h"
 #include "ui/screens/places/vm_place_cmd.h"
@@ -52,6 +55,14 @@ class VMPlaceBuild : public VMPlaceCmd {
     return engine::Truncate(PlaceRules::ConscriptCost() * static_cast<float>(Recruits()));
   }
 
+  // What can't grow any more needs no work.
+  bool HasUse() const override {
+    if (Order().type == Conscript) return true;
+    if (Order().type != Train) return Measures().front().value < Measures().front().most;
+    return Roles().empty() || std::ranges::any_of(Roles(), [](const Role* role) {
+             return role->body->Morale() < RoleBody::MoraleMax();
+           });
+  }
   int32_t Obstacle() const override {
     constexpr int32_t kTooMany = 5125;
     const bool isNumberGood = Number() >= 1 && Number() <= Recruits();

@@ -36,10 +36,11 @@ static const auto seatType = engine::Register<OrderSeat, DataContext>("VMPlaceCm
 static const auto type =
     engine::Register<VMPlaceCmd, ViewModelBase>("VMPlaceCmd")
         .Fields<&VMPlaceCmd::Title, &VMPlaceCmd::Desc, &VMPlaceCmd::Name2, &VMPlaceCmd::Type,
-                &VMPlaceCmd::ShowCmd, &VMPlaceCmd::ShowCmdOver, &VMPlaceCmd::ShowProps,
-                &VMPlaceCmd::ShowRoles, &VMPlaceCmd::listProps, &VMPlaceCmd::Tale,
-                &VMPlaceCmd::ShowWay, &VMPlaceCmd::ShowLand, &VMPlaceCmd::Chance, &VMPlaceCmd::Way,
-                &VMPlaceCmd::TargetName, &VMPlaceCmd::TargetFace, &VMPlaceCmd::TargetLand>()
+                &VMPlaceCmd::ShowCmd, &VMPlaceCmd::ShowCmdOver, &VMPlaceCmd::CanCmd,
+                &VMPlaceCmd::ShowProps, &VMPlaceCmd::ShowRoles, &VMPlaceCmd::listProps,
+                &VMPlaceCmd::Tale, &VMPlaceCmd::ShowWay, &VMPlaceCmd::ShowLand, &VMPlaceCmd::Chance,
+                &VMPlaceCmd::Way, &VMPlaceCmd::TargetName, &VMPlaceCmd::TargetFace,
+                &VMPlaceCmd::TargetLand>()
         .Properties<&VMPlaceCmd::Items>()
         .Methods<&VMPlaceCmd::CmdOK, &VMPlaceCmd::CmdRoles, &VMPlaceCmd::CmdTarget,
                  &VMPlaceCmd::CmdTab>();
@@ -109,6 +110,7 @@ void VMPlaceCmd::Refresh() {
   ShowRoles = Order().people != 0;
   ShowCmdOver = place_->commands->IsUsed(Order().type);
   ShowCmd = !ShowCmdOver();
+  CanCmd = HasUse();
   ShowCards();
   ShowTheWay();
 }

@@ -33,6 +33,8 @@ struct OrderTarget {
 };
 
 inline const OrderTarget kWhere{.kind = OrderTarget::kPlace, .name = 5112, .missing = 5113};
+inline const OrderTarget kWhomToAttack{
+    .kind = OrderTarget::kPlace, .name = 5112, .missing = 5113, .fields = {"force_name", "power"}};
 inline const OrderTarget kWhichForce{.kind = OrderTarget::kForce, .name = 5151, .missing = 5153};
 
 struct PlaceOrder {
@@ -84,6 +86,7 @@ class VMPlaceCmd : public ViewModelBase {
   Bound<std::string> Name2{*this, "Name2"};  // the ability
   Bound<int32_t> Type{*this, "Type"};        // the tab
   Bound<bool> ShowCmd{*this, "ShowCmd", true}, ShowCmdOver{*this, "ShowCmdOver"};
+  Bound<bool> CanCmd{*this, "CanCmd", true};  // false: the order couldn't bring anything
   Bound<bool> ShowProps{*this, "ShowProps"}, ShowRoles{*this, "ShowRoles"};
   Ref<IObservableList> Items() const { return seats_; }
   Weak<ListCtrl> listProps;
@@ -121,7 +124,8 @@ class VMPlaceCmd : public ViewModelBase {
   virtual std::vector<OrderCard> Cards() = 0;
   virtual std::optional<OrderChance> FindChance(const Role& envoy) const { return {}; }
   virtual int64_t Cost() const { return 0; }  // the player pays it
-  virtual int32_t Obstacle() const;           // the text that says why not; 0: none
+  virtual bool HasUse() const { return true; }
+  virtual int32_t Obstacle() const;  // the text that says why not; 0: none
   virtual void Give(const RoleList& roles) = 0;
   virtual void OnRestart() {}  // forgets what else was chosen
   virtual void OnRolesChosen() {}

@@ -23,17 +23,12 @@ namespace {
 class VMPlaceFight : public VMPlaceCmd {
  public:
   VMPlaceFight()
-      : VMPlaceCmd({{FightPlace, 5433, "power", BattleSystem::TeamSize(), {kWhere}},
+      : VMPlaceCmd({{FightPlace, 5433, "power", BattleSystem::TeamSize(), {kWhomToAttack}},
                     {FightTransport, 5434, "power", 1, {kWhere}}}) {}
 
  protected:
   Ids TargetIds(size_t) const override {
-    Ids ids = OwnPlaces();
-    if (Order().type == FightPlace) {
-      const Ids others = ForeignNeighbours();
-      ids.insert(ids.end(), others.begin(), others.end());
-    }
-    return PlacesByName(ids);
+    return PlacesByName(Order().type == FightPlace ? ForeignNeighbours() : OwnPlaces());
   }
 
   // The army stands together at once, so that it can be drawn up before it leaves. One that stays

@@ -37,7 +37,7 @@ constexpr int32_t kMostExecuted = 5;
 class VMPlaceMgr : public VMPlaceCmd {
  public:
   VMPlaceMgr()
-      : VMPlaceCmd({{Appoint, 5439, "power", 0, {kWhichForce, kWhere}},
+      : VMPlaceCmd({{Appoint, 5439, "power", 0, {kWhichForce, kWhomToAttack}},
                     {Adviser, 5440, "wisdom", 1},
                     {Award, 5441, "power", kAll, {}, true, {"loyalty"}},
                     {PrisonKill, 5442, "loyalty", 1, {}, true},
@@ -84,7 +84,9 @@ class VMPlaceMgr : public VMPlaceCmd {
 
   int32_t Obstacle() const override {
     constexpr int32_t kDone = 5103, kEnough = 5484;
-    if (Order().type == Appoint) return 0;  // a plan needs no target
+    if (Order().type == Appoint) {  // of the plans only war needs a target
+      return Phase() == PlaceAiPhase::Fight && !TargetPlace(1) ? kWhere.missing : 0;
+    }
     if (Order().isOnce && IsDoneInForce()) return kDone;
     if (Order().type == PrisonKill && AllRoles().PlayerKill() >= kMostExecuted) return kEnough;
     return VMPlaceCmd::Obstacle();

@@ -1,7 +1,9 @@
 #include "ui/screens/places/vm_place_select.h"
 
 #include "engine/core/register.h"
+#include "game/core/player.h"
 #include "game/places/place.h"
+#include "game/places/place_land.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/roles/role.h"
@@ -13,6 +15,15 @@ static const auto placeType = engine::Register<VMPlaceSelect, VMRoleSelect>("VMP
 static const auto forceType = engine::Register<VMForceSelect, VMRoleSelect>("VMForceSelect");
 
 namespace {
+
+// Allies are marked: it costs fame to attack them.
+std::string HolderOf(const Place& place) {
+  constexpr int kAlly = 86001, kNobody = 3209;
+  const Force *holder = Force::Of(place), *ours = Player::FindForce();
+  if (!holder) return BaseScript::S(kNobody);
+  const bool isAlly = ours && ours != holder && place.land->FameLost(*ours) > 0;
+  return isAlly ? BaseScript::F(kAlly, {holder->Name()}) : holder->Name();
+}
 
 bool IsText(const std::string& field) {
   return field == "name" || field == "leader" || field == "force_name";
@@ -43,7 +54,7 @@ std::string VMPlaceSelect::GetFieldValue(const std::string& id, const std::strin
   if (field == "name") return Place::NameOf(id);
   const Place* place = Place::Find(id);
   if (!place) return "";
-  if (field == "force_name") return Force::Of(*place) ? Force::NameOf(*place) : S(3209);
+  if (field == "force_name") return HolderOf(*place);
   if (field == "leader") {
     const PlaceMember* leader = place->members->FindLeader();
     return leader ? Role::NameOf(leader->RoleId()) : S(2066);

@@ -228,7 +228,7 @@ void Role::UpdateRound() {
   const bool isSeveral = Row() && Row()->Int("place") < 0;
   if (isSeveral && !IsPlayer()) body->SetHp(body->HpMax());  // a person's troops don't come back
   if (body->Sp() < body->Hp()) body->SetSp(body->Hp());
-  if (const int32_t most = body->FpMax(); body->Fp() < most) body->SetFp(most);
+  body->SetFp(body->FpMax());
   for (const Ref<Thing>& thing : things->All()) thing->OnRound();
   appoints->ForgetFought();
   mind->Forget();

@@ -115,6 +115,9 @@ bool EquipThing::Make(bool again, Ids keep, bool improve) {
   SetLevel(made.level);
   SetQuality(made.quality);
   SetSubKind(made.slot);
+  if (!keep.empty()) {  // what it is mainly for is held with anything else
+    keep.insert(keep.end(), made.mainProps.begin(), made.mainProps.end());
+  }
   for (const std::string& key : keep) {
     const int32_t now = BaseAttrOr(key, 0);
     if (int32_t* drawn = made.props.Find(key)) {

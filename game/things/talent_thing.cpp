@@ -21,6 +21,12 @@ int32_t TalentThing::Value() const { return GetAttrOr("v", 0); }
 void TalentThing::SetValue(int32_t value) {
   if (value < 2) value = 1;
   attrs.Set("v", engine::Saturate(int64_t{BaseAttrOr("v", 0)} + value - Value()));
+  constexpr const char* kAbilities[] = {"force", "wisdom", "cmd", "politics", "luck"};
+  const int32_t ability = SubKind() - static_cast<int32_t>(TalentKind::RoleProperty);
+  if (ability >= 0 && ability < static_cast<int32_t>(std::size(kAbilities))) {
+    attrs.Set(kAbilities[ability], value);
+  }
+  OnPowerChanged();
 }
 
 float TalentThing::ValueRatio() const { return Thousandths(Value()); }
@@ -50,11 +56,5 @@ void TalentThing::SetLevel(int32_t level) {
 
 void TalentThing::RollValue() {
   const auto usual = static_cast<float>(PropValue("v"));
-  const int32_t value = engine::Truncate(usual * (0.9f + AppUtil::RandomFromF(0.3f)));
-  SetValue(value);
-  constexpr const char* kAbilities[] = {"force", "wisdom", "cmd", "politics", "luck"};
-  const int32_t ability = SubKind() - static_cast<int32_t>(TalentKind::RoleProperty);
-  if (ability >= 0 && ability < static_cast<int32_t>(std::size(kAbilities))) {
-    attrs.Set(kAbilities[ability], value);
-  }
+  SetValue(engine::Truncate(usual * (0.9f + AppUtil::RandomFromF(0.3f))));
 }

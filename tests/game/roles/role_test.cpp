@@ -81,3 +81,14 @@ TEST(Role, APersonAmongThingsIsThatPerson) {
   Role::Get(holder).things->Remove(held);
   EXPECT_EQ(Role::Get(held).money->Count(), 7);
 }
+
+TEST(Role, ForcePointsFollowTheirMost) {
+  TestGame game;
+  Role& role = game.AddRole(R"({"level":20,"wisdom":90})");
+  role.body->Refill();
+  const int32_t before = role.body->Fp();
+  role.ChangeAttr("wisdom", -40);
+  role.UpdateRound();
+  EXPECT_LT(role.body->Fp(), before);
+  EXPECT_EQ(role.body->Fp(), role.body->FpMax());
+}

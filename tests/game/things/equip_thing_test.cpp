@@ -51,6 +51,17 @@ TEST(EquipThing, ForgingAgainKeepsTheNumberOfPropertiesAndWhatIsHeld) {
   }
 }
 
+TEST(EquipThing, ForgingAgainWithSomethingHeldLosesNothingOfWhatItIsFor) {
+  TestGame game;
+  EquipThing& sword = Forge(game, "2006");
+  const Ids held{PropsOf(sword).front()};
+  for (int i = 0; i < 50; ++i) {
+    const int32_t before = sword.BaseAttrOr("atk", 0);
+    sword.Make(true, held, true);  // it gets better at times
+    ASSERT_GE(sword.BaseAttrOr("atk", 0), before);
+  }
+}
+
 TEST(EquipThing, ForgingAgainCostsNoLevelOfWhatWasBought) {
   TestGame game;
   EquipThing& piece = Forge(game, "2101");  // made at level 5

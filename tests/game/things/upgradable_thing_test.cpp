@@ -85,4 +85,7 @@ TEST(TalentThing, ANewLevelDrawsTheValueAnew) {
   const int32_t value = talent.Value();
   talent.SetLevel(9);
   EXPECT_EQ(talent.Value(), value);
+
+  talent.SetValue(6);  // as somebody inherits it
+  EXPECT_EQ(talent.GetAttr("cmd"), 6);
 }

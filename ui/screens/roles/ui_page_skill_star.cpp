@@ -61,7 +61,7 @@ class UIPageSkillStar : public PageBase {
     if (skill_) Refresh();
   }
 
-  // The cheapest first, until it is enough.
+  // The cheapest first, until it is enough. The last copy of a skill is given up only by hand.
   void OnBtnSelect() {
     int64_t have = Experience();
     const int64_t need = skill_->StarUpCost();
@@ -72,7 +72,7 @@ class UIPageSkillStar : public PageBase {
       const int64_t before = item->Sel() ? item->Number() : 0;
       const int64_t unit = Worth(*item->GetThing(), 1);
       const int64_t missing = unit > 0 ? (need - have + unit - 1) / unit : 1;
-      const int64_t more = std::min(missing, Available(*item->GetThing()) - before);
+      const int64_t more = std::min(missing, int64_t{item->GetThing()->Count()} - 1 - before);
       if (more <= 0) continue;
       if (!item->Sel()) Select(*item, true);
       item->SetNumber(before + more);
@@ -167,6 +167,7 @@ class UIPageSkillStar : public PageBase {
   }
 
   void OnGiveThing(const Args& args) {
+    if (!Window()->IsShowing() || !Visible()) return;
     const std::string id = engine::ToText(args.at(0));
     for (UIThingSelItem* item : selected_.Items()) {
       if (item->GetThing()->tid != id) continue;

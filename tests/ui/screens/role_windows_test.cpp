@@ -1,0 +1,49 @@
+// Windows about what somebody owns and can do.
+#include "framework/core/app_util.h"
+#include "game/roles/role_things.h"
+#include "game/things/skill_record.h"
+#include "tests/support/game_windows.h"
+#include "ui/framework/controls/button_ctrl.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/tab_ctrl.h"
+#include "ui/screens/roles/ui_thing_sel_item.h"
+
+namespace {
+
+class SkillWindow : public GameWindows {
+ protected:
+  // On the page where skills are given up for the next star.
+  UIWindow& OpenStars(const std::string& skills) {
+    game.Player().things->AddList(skills);
+    dynamic_cast<SkillRecord&>(*game.Player().things->Find("1102")).SetStar(5);  // wants many more
+    UIWindow& window = Open("UISkillUp", "1102;99998");
+    window.Get<TabCtrl>("tab")->SetCurSel(1);
+    engine::MainLoop::RunFrame();
+    return window;
+  }
+  static std::vector<UIThingSelItem*> Offers(const UIWindow& window) {
+    return ThingSelection::AllOf(*window.Get<ListCtrl>("listFeed"));
+  }
+};
+
+TEST_F(SkillWindow, ChoosesOnlySpareCopiesByItself) {
+  const UIWindow& window = OpenStars("1102;1103-3;1104");
+  ASSERT_EQ(Offers(window).size(), 2u);
+  window.Get<ButtonCtrl>("BtnSelect")->Activate();
+  for (const UIThingSelItem* offer : Offers(window)) {
+    const bool isSpare = offer->GetThing()->tid == "1103";
+    EXPECT_EQ(offer->Sel(), isSpare) << offer->GetThing()->tid;
+    EXPECT_EQ(offer->Number(), isSpare ? 2 : 1);
+  }
+}
+
+TEST_F(SkillWindow, HearsNoNumbersWhenItIsClosed) {
+  UIWindow& window = OpenStars("1102;1103-3");
+  window.Get<ButtonCtrl>("BtnSelect")->Activate();
+  window.Hide();
+  game.Player().things->Remove("1103", 3);
+  AppUtil::EmitEvent("give_thing", {"1103", 2});  // of a gift
+  EXPECT_EQ(faults, std::vector<std::string>());
+}
+
+}  // namespace

@@ -72,10 +72,13 @@ const RandomRoles::Names& RandomRoles::Known() const {
 }
 
 std::string RandomRoles::Name() const {
+  constexpr int kTries = 100;  // there may be no other left
   const Names& names = Known();
   std::string name;
-  if (!names.families.empty()) name = AnyOf(names.families);
-  if (!names.given.empty()) name += AnyOf(names.given);
+  for (int i = 0; i < kTries && (name.empty() || system_.IsLateName(name)); ++i) {
+    name = names.families.empty() ? "" : AnyOf(names.families);
+    if (!names.given.empty()) name += AnyOf(names.given);
+  }
   return name;
 }
 

@@ -7,6 +7,7 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
+#include "framework/data/config_text.h"
 #include "game/core/player.h"
 #include "game/places/place.h"
 #include "game/roles/random_roles.h"
@@ -127,6 +128,11 @@ Ids RoleRows::HoldersOf(std::string_view thingId) const {
     if (has) ids.push_back(id);
   }
   return ids;
+}
+
+std::string RoleRows::NameOf(const JsonObject& row) {
+  const Role* role = Role::FindMade(row.Text("id"));
+  return role ? role->ConfigName() : ConfigText::Name(&row);
 }
 
 int32_t RoleRows::PowerOf(std::string_view id) const {

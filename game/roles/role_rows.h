@@ -21,10 +21,11 @@ class RoleRows : public Part {
 
   static bool IsRandom(std::string_view id);  // made up during the game
 
-  JsonObject* Find(std::string_view id) const;   // also of the dead; null: nobody
-  bool Has(std::string_view id) const;           // he is among those who live
-  const std::vector<JsonObject*>& All() const;   // who lives: the weakest first, the new ones last
-  std::vector<JsonObject*> Humans() const;       // without those who stand for several
+  JsonObject* Find(std::string_view id) const;  // also of the dead; null: nobody
+  bool Has(std::string_view id) const;          // he is among those who live
+  const std::vector<JsonObject*>& All() const;  // who lives: the weakest first, the new ones last
+  std::vector<JsonObject*> Humans() const;      // without those who stand for several
+  static std::string NameOf(const JsonObject& row);
   int32_t PowerOf(std::string_view id) const;    // as it is now, or as the row says
   int32_t PowerOf(const JsonObject& row) const;  // the same
   Ids Select(int32_t minPower, int32_t maxPower, const Test& test) const;

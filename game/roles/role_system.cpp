@@ -124,12 +124,25 @@ void RoleSystem::RemoveNow(const std::string& id) {
     });
   }
   rows->Remove(*row);
+  KeepLateName(*row);
   roles_.Remove(id);
   if (RoleRows::IsRandom(id)) {
     random->Remove(id);
   } else {
     gone_.push_back(id);  // the table still has him
   }
+}
+
+// Who was a copy of somebody for one fight leaves the name to him.
+void RoleSystem::KeepLateName(const JsonObject& row) {
+  const std::string name = rows->NameOf(row);
+  if (row.Int("place") < 0 || name.empty() || IsLateName(name)) return;
+  const auto hasIt = [&](const JsonObject* other) { return rows->NameOf(*other) == name; };
+  if (std::ranges::none_of(rows->Humans(), hasIt)) lateNames_.push_back(name);
+}
+
+bool RoleSystem::IsLateName(std::string_view name) const {
+  return std::ranges::find(lateNames_, name) != lateNames_.end();
 }
 
 Role& RoleSystem::AddGuest(const JsonObject& row,
@@ -167,6 +180,7 @@ void RoleSystem::Stop() {
 void RoleSystem::Fields(Saved& saved) {
   GameSystem::Fields(saved);
   saved("rm", gone_);
+  saved("late", lateNames_);
   saved("roles", roles_);
   removeQueue_.insert(removeQueue_.end(), guests_.begin(), guests_.end());
   saved("remove", removeQueue_);

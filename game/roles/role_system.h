@@ -25,6 +25,8 @@ class RoleSystem : public GameSystem {
   void Remove(std::string_view id);
   // Of the people of this world; the player isn't one of them.
   bool IsAlive(std::string_view id) const;
+  const Ids& LateNames() const { return lateNames_; }  // of the dead: nobody new gets them
+  bool IsLateName(std::string_view name) const;
   // Somebody new with the same row who is here for one fight. No save knows him.
   Role& AddGuest(const JsonObject& row, const std::function<void(JsonObject& row)>& change);
   void RemoveGuests();
@@ -47,9 +49,10 @@ class RoleSystem : public GameSystem {
   Role* Make(const std::string& id);
   Task<> RemoveQueued();
   void RemoveNow(const std::string& id);
+  void KeepLateName(const JsonObject& row);
 
   engine::TextMap<Ref<Role>> roles_;
-  Ids removeQueue_, gone_;
+  Ids removeQueue_, gone_, lateNames_;
   int32_t playerKill_ = 0;
 
   // not saved

@@ -154,6 +154,19 @@ TEST(RandomRoles, IdsOfTheDeadAreUsedAgainWhenNoneIsLeft) {
   EXPECT_EQ(AllRoles().rows->Copy(*row).tid, "95000");
 }
 
+TEST(RandomRoles, NobodyIsNamedAfterTheDead) {
+  TestGame game;
+  game.AddRole(R"({"place":1,"name":"Oak Robin"})");
+  const std::string late = game.AddRole(R"({"place":1,"name":"Ash Wren"})").tid;
+  const Role& guest = AllRoles().rows->Copy(*Role::RowOf("100001"));
+  AllRoles().Remove(late);
+  AllRoles().Remove(guest);  // of whom the original lives on
+  game.Frames(1);
+  game.Reload();
+  EXPECT_EQ(AllRoles().LateNames(), Ids{"Ash Wren"});
+  for (int i = 0; i < 50; ++i) EXPECT_NE(AllRoles().random->Name(), "Ash Wren");
+}
+
 TEST(RoleRows, AreAtAPlaceWhoLivesThereAndWhoHasCome) {
   TestGame game;
   Place &home = game.AddPlace(), &away = game.AddPlace();

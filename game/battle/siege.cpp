@@ -89,7 +89,10 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   const News::Page page;
   const bool isOurs = attacker.IsPlayer() || Player::InForce(attacker);
   const bool isOurPlace = Player::Has(place);
-  const News::PlayerMode mode(isOurs || isOurPlace);
+  const Place* camp = Place::Of(attacker);
+  const News::PlayerMode mode(Player::InTeam(attacker) || Player::Commands(place) ||
+                              Place::Of(Player::Get()) == &place ||
+                              (camp && Player::Commands(*camp)));  // else it is the force's war
   const Ref<Force> force(Force::Of(attacker));
   if (force) {
     place.land->TakeAttackDamage(rounds, *force, KindFor(isOurs, isOurPlace, Bad, Good, Log));

@@ -48,6 +48,10 @@ Force* Player::FindForce() {
   return player ? Force::Of(*player) : nullptr;
 }
 
+bool Player::HearsOf(const Role& role) {
+  return role.location->PosId() == Game().PlaceId() || Relations().KindOf(role, Get()) != 0;
+}
+
 namespace {
 
 bool Holds(const Place& place, PlaceMemberType least) {

@@ -19,6 +19,7 @@ bool IsFamily(const Role& role);
 bool CanAutoAct(const Role& role);  // in a fight
 bool Has(const Place& place);       // his force holds it
 Force* FindForce();                 // null: he serves nobody
+bool HearsOf(const Role& role);     // the valley is full of people: he knows him, or sees him
 
 // What he may do in a place. Both are his everywhere while he leads its force.
 bool Commands(const Place& place);  // send its people out, as all above a worker do

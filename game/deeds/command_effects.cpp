@@ -8,7 +8,6 @@
 #include "framework/data/value_convert.h"
 #include "game/ai/force_strategy.h"
 #include "game/battle/siege.h"
-#include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/deeds/acts.h"
@@ -44,7 +43,6 @@ constexpr int32_t kTitle = 5129;
 constexpr int32_t kMovedIn = 5128, kLostTarget = 5187;
 
 bool Succeeds(float ratio) { return AppUtil::Chance(ratio, 1); }
-bool IsKnown(const Role& role) { return Relations().KindOf(role, Player::Get()) != 0; }
 int32_t Around(int32_t value) { return AppUtil::RandomFrom(201, value - 100); }
 
 // No more than there is.
@@ -65,7 +63,8 @@ class Arrival {
         force_(force),
         home_(home),
         isOurs_(command.IsPlayers()),
-        isAgainstUs_(command.TouchesPlayer()) {}
+        isAgainstUs_(command.TouchesPlayer()),
+        isHeardOf_(isOurs_ || isAgainstUs_ || Player::HearsOf(leader)) {}
 
   void Invite();
   void Explore();
@@ -83,8 +82,6 @@ class Arrival {
 
  private:
   EventLogKind KindOf(bool isSuccess, EventLogKind others = EventLogKind::Log) const;
-  bool IsHeardOf() const;
-  bool IsHeardOf(const Role& other) const { return IsHeardOf() || IsKnown(other); }
   void Tell(bool isSuccess, int32_t text, Args args, EventLogKind others = EventLogKind::Log) const;
   void Refuse(int32_t text, const Args& args, const std::string& message, const Role& by) const;
   void TakeAlong(Role& role);
@@ -95,7 +92,7 @@ class Arrival {
   Role& leader_;
   Force& force_;
   Place* home_;  // null: the force has no place left
-  bool isOurs_, isAgainstUs_;
+  bool isOurs_, isAgainstUs_, isHeardOf_;
 };
 
 // ---- telling of it ----
@@ -105,25 +102,17 @@ EventLogKind Arrival::KindOf(bool isSuccess, EventLogKind others) const {
   return isSuccess == isOurs_ ? EventLogKind::Good : EventLogKind::Bad;
 }
 
-// The valley is full of people who come, go and are refused: the player hears of those whom he
-// knows, and sees those who come to where he is.
-bool Arrival::IsHeardOf() const {
-  return isOurs_ || isAgainstUs_ || leader_.location->PosId() == Game().PlaceId() ||
-         IsKnown(leader_);
-}
-
 void Arrival::Tell(bool isSuccess, int32_t text, Args args, EventLogKind others) const {
-  if ((!isSuccess || text == kMovedIn) && !IsHeardOf()) return;
+  if (!isHeardOf_) return;
   args.insert(args.begin(), leader_.Name());
   News::Tell(KindOf(isSuccess, others), text, args, kTitle);
 }
 
 void Arrival::Refuse(int32_t text, const Args& args, const std::string& message,
                      const Role& by) const {
-  if (!IsHeardOf()) return;
   const News::Page page;
   Tell(false, text, args);
-  if (!message.empty()) News::Tell(KindOf(false), message, {}, by.Name());
+  if (isHeardOf_ && !message.empty()) News::Tell(KindOf(false), message, {}, by.Name());
 }
 
 std::string TextOf(int32_t refusal) { return refusal == 0 ? "" : GameConfig::Text(refusal); }
@@ -144,8 +133,8 @@ void Arrival::Invite() {
   const std::string& id = command_.param1;
   const std::string name = Role::NameOf(id);
   Role* role = AllRoles().IsAlive(id) ? Role::Find(id) : nullptr;
-  if (!role) return News::Log(5525, {leader_.Name(), name}, kTitle);
-  if (force_.members->Has(*role)) return News::Log(5188, {leader_.Name(), name}, kTitle);
+  if (!role) return Tell(false, 5525, {name});
+  if (force_.members->Has(*role)) return Tell(false, 5188, {name});
   const Ratios::Chance chance = Ratios::InviteRole(leader_, *role);
   if (!home_ || !Succeeds(chance.ratio)) {
     Ratios::InviteRoleFail(force_, *role);
@@ -154,12 +143,15 @@ void Arrival::Invite() {
   home_->members->Join(*role, true);
   TakeAlong(*role);
   Ratios::InviteRoleOK(force_, *role);
-  if (IsHeardOf(*role)) Tell(true, 5132, {name}, EventLogKind::Warn);
+  isHeardOf_ |= Player::HearsOf(*role);
+  Tell(true, 5132, {name}, EventLogKind::Warn);
 }
 
+// Every place sends somebody, but only those whom the player has sent bring him anything.
 void Arrival::Explore() {
   for (const std::string& id : Ids(command_.roleIds)) {
     Events().SetRoleId(id);
+    Events().SetVar("sent", command_.param2.empty() ? "0" : command_.param2);
     Events().Check(EventTrigger::RoleExplore);
   }
   Events().SetRoleId("");
@@ -171,7 +163,8 @@ void Arrival::Alienate() {
   const Ratios::Effect effect = Ratios::Alienate(leader_, *role);
   if (!Succeeds(effect.ratio)) return Tell(false, 5202, {role->Name()});
   Loyalty::Add(*role, -effect.amount);
-  if (IsHeardOf(*role)) Tell(true, 5201, {role->Name(), Change("loyalty", -effect.amount)});
+  isHeardOf_ |= Player::HearsOf(*role);
+  Tell(true, 5201, {role->Name(), Change("loyalty", -effect.amount)});
 }
 
 // A team of the other side turns back.
@@ -320,7 +313,8 @@ bool PlaceCmd::Execute() {
   Role* leader = FindLeader();
   Place* target = FindTarget();
   if (!leader || !force || !target) return true;
-  const News::PlayerMode mode(IsPlayers() || TouchesPlayer());
+  // What an envoy reports is news, also from his own; but what they find on the way is his.
+  const News::PlayerMode mode(type == PlaceCmdType::RoleExplore && IsPlayers());
   Arrival arrival(*this, *leader, *force, ChooseHome() ? FindHome() : nullptr);
   switch (type) {
     case PlaceCmdType::RoleExplore:

@@ -6,6 +6,7 @@
 #include "game/core/player.h"
 #include "game/deeds/acts.h"
 #include "game/log/news.h"
+#include "game/places/place.h"
 #include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -77,8 +78,11 @@ int32_t Acts::GiveGift(Role& giver, const CountList& gift, Role& receiver,
   const int32_t gain = engine::Truncate(Feelings::Gain(giver, worth.liked, receiver));
   const int32_t feel = std::min({gain, most.value_or(gain), relation->FeelLeft()});
   const News::Page page;
-  News::Tell(Player::InForce(giver) ? EventLogKind::Good : EventLogKind::Log, 3150,
-             {receiver.Name(), worth.price, feel, giver.Name()}, 3142);
+  const Place* home = Place::Of(giver);
+  if ((home && Player::Commands(*home)) || Player::HearsOf(giver) || Player::HearsOf(receiver)) {
+    News::Tell(Player::InForce(giver) ? EventLogKind::Good : EventLogKind::Log, 3150,
+               {receiver.Name(), worth.price, feel, giver.Name()}, 3142);
+  }
   relation->AddFeel(feel);
   AppUtil::EmitEvent("role_give", {&giver, &receiver, FormatCountList(worth.given)});
   return feel;

@@ -51,8 +51,8 @@ void PlaceCommands::RoleInvite(Role& role, const Role& target) {
   Send(PlaceCmdType::RoleInvite, {&role}, target.tid, target.ConfigName());
 }
 
-void PlaceCommands::RoleExplore(const RoleList& roles, const Place& target) {
-  Send(PlaceCmdType::RoleExplore, roles, target.tid);
+void PlaceCommands::RoleExplore(const RoleList& roles, const Place& target, bool forPlayer) {
+  Send(PlaceCmdType::RoleExplore, roles, target.tid, forPlayer ? "1" : "");
 }
 
 void PlaceCommands::RoleMove(const RoleList& roles, const Place& target) {

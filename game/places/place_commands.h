@@ -19,7 +19,7 @@ class PlaceCommands : public Part {
   static std::string NameOf(PlaceCmdType type);
 
   void RoleInvite(Role& role, const Role& target);
-  void RoleExplore(const RoleList& roles, const Place& target);
+  void RoleExplore(const RoleList& roles, const Place& target, bool forPlayer = false);
   void RoleMove(const RoleList& roles, const Place& target);
   // They fight as one team; that of the edited one stays as it is.
   void FightPlace(const RoleList& roles, const Place& target);

@@ -188,7 +188,7 @@ void ForceSystem::Remove(Force& force, const Force* by) {
   std::erase(ids_, force.tid);
   SetChanged();
   AppUtil::EmitEvent("force_remove", {&force});
-  const News::PlayerMode mode(true);
+  const News::PlayerMode mode(by && by == Player::FindForce());
   if (by) {
     News::Good(5316, {name, by->Name()}, 5150);
   } else {

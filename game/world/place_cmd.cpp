@@ -67,8 +67,8 @@ bool PlaceCmd::Has(const Role& role) const {
 }
 
 bool PlaceCmd::IsPlayers() const {
-  const Role* leader = FindLeader();
-  return leader && Player::InForce(*leader);
+  const Place* home = FindHome();
+  return home && Player::Commands(*home);
 }
 
 // ---- where ----
@@ -117,20 +117,21 @@ bool PlaceCmd::IsAimedAt(const Force& force) const {
 }
 
 bool PlaceCmd::TouchesPlayer() const {
-  const Force* players = Player::FindForce();
-  if (!players) return false;
+  const auto commands = [](const Place* place) { return place && Player::Commands(*place); };
   switch (type) {
     case RoleInvite:
     case SkillAlienate:
     case SkillLie: {
       const Role* role = Role::Find(param1);
-      return role && Player::InForce(*role);
+      return role && (Player::Is(*role) || commands(Place::Of(*role)));
     }
-    case SkillWords:
-      return players->tid == param2;
+    case SkillWords: {
+      const Force* force = Force::Find(param2);
+      return force && force->LeaderId() == kPlayerId;
+    }
     case SkillBurn:
     case SkillRob:
-      return players->places->Has(param1);
+      return commands(Place::Find(param1));
     default:
       return false;
   }

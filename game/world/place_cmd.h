@@ -28,14 +28,14 @@ class PlaceCmd : public Object {
   RoleList Followers() const;
   bool Has(const Role& role) const;
   Force* FindForce() const { return force_; }  // which keeps it
-  bool IsPlayers() const;
+  bool IsPlayers() const;                      // he commands the place that sent it
 
   // ---- where ----
   const Role* FindSought() const;     // whom they have to speak to; null: nobody
   Place* FindTarget() const;          // null: there is none any more
   std::string TargetForceId() const;  // empty: it isn't about a force
   bool IsAimedAt(const Force& force) const;
-  bool TouchesPlayer() const;  // its target is on his side
+  bool TouchesPlayer() const;  // its target is his, or somebody or something that he commands
   Place* FindHome() const;
   std::string Text() const;  // who, what and where, in one line
 

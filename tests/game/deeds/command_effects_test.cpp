@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/random.h"
+#include "game/log/event_log.h"
 #include "game/places/place_commands.h"
+#include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
@@ -114,6 +116,23 @@ TEST(CommandEffects, RaidersFindNoMoreThanThereIs) {
   EXPECT_EQ(world.other.money->Count(), 0);
   EXPECT_EQ(world.lord.money->Count(), 700);
   EXPECT_EQ(world.other.food->Count(), 0);
+}
+
+// Who serves hears of his lord's envoys as of strangers.
+TEST(CommandEffects, ErrandsArePlayersWhereHeCommands) {
+  Neighbours world;
+  Role& player = world.game.Player();
+  Neighbours::Settle(player, world.home);
+  const auto isTold = [&world] {
+    const std::string before = EventLog::Instance()->Text();
+    world.Arrive(PlaceCmdType::RoleMove, world.home.tid);
+    world.game.Frames(1);
+    return EventLog::Instance()->Text() != before;
+  };
+  world.game->SetPlaceId("");
+  EXPECT_FALSE(isTold());
+  world.home.members->Find(player)->SetType(PlaceMemberType::Officer);
+  EXPECT_TRUE(isTold());
 }
 
 TEST(CommandEffects, GiftsLeaveWithTheEnvoyAndNoMoreThanThereAre) {

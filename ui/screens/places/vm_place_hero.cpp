@@ -81,7 +81,7 @@ class VMPlaceHero : public VMPlaceCmd {
         commands.RoleInvite(*roles.front(), *TargetRole());
         return Tell(5118, {first, TargetRole()->Name()});
       default:
-        commands.RoleExplore(roles, *TargetPlace());
+        commands.RoleExplore(roles, *TargetPlace(), true);
         return Tell(5121, {TargetPlace()->Name(), first});
     }
   }

@@ -153,7 +153,7 @@ void GameEvent::DoSpecial() {
     case SpecialKind::Fight:
       return Fight();
     case SpecialKind::Tell:
-      return Tell(true, kSpecial);
+      return TellNews();
     case SpecialKind::DrawRoles:
       return DrawRoles();
     case SpecialKind::BringSomebody:
@@ -165,6 +165,12 @@ void GameEvent::DoSpecial() {
     case SpecialKind::Advert:
       return OfferAdvert();
   }
+}
+
+// Of the valley: others' doing.
+void GameEvent::TellNews(const Args& args) const {
+  const News::PlayerMode mode(false);
+  Tell(true, kSpecial, args);
 }
 
 // Against whom the event is about, or of several groups with each other. The player looks on when
@@ -199,7 +205,8 @@ void GameEvent::DrawRoles() {
   const int32_t count = std::max(Int("param1"), 1);
   Events().SetVar("1", id);
 
-  const std::vector<JsonObject*> people = AllRoles().rows->Humans();
+  std::vector<JsonObject*> people = AllRoles().rows->Humans();
+  std::erase_if(people, [](const JsonObject* row) { return !AllRoles().IsAlive(row->Text("id")); });
   const int64_t power = id == kPlayerId ? Role::Get(id).Power() : 0;
   const auto found = std::ranges::find_if(people, [&](const JsonObject* row) {
     return id == kPlayerId ? row->Long("power") >= power : row->Text("id") == id;
@@ -221,7 +228,7 @@ void GameEvent::BringSomebody() {
   Role& role = AllRoles().random->Make(*like, 1);
   if (Text("param1") != "0") role.things->AddList(Text("param1"));
   Events().SetVar(tid, role.tid);
-  Tell(true, kSpecial, {Place::NameOf(role.location->ClassId()), role.Name()});
+  TellNews({Place::NameOf(role.location->ClassId()), role.Name()});
 }
 
 // "101;102" picks one, "x101" takes it away.

@@ -181,10 +181,10 @@ void AchieveSystem::OnPlayerRelation(const RelationRecord& relation) {
   });
 }
 
-// Who serves the player's force, or which places it holds.
+// Who serves the player, or which places he holds.
 void AchieveSystem::CountForce(bool isPlaces) {
   const Force* force = Player::FindForce();
-  if (!force) return;
+  if (!force || force->LeaderId() != kPlayerId) return;
   CountAll(AchieveKind::People, kForce, [&](const JsonObject& row) {
     if ((row.Int("param1") == 1) != isPlaces) return false;
     const size_t count =

@@ -3,11 +3,13 @@
 
 #include "framework/data/count_list.h"
 #include "game/battle/battle_record.h"
+#include "game/core/player.h"
 #include "game/goals/task_record.h"
 #include "game/goals/task_system.h"
 #include "game/places/place.h"
 #include "game/relations/relation_record.h"
 #include "game/roles/role.h"
+#include "game/roles/role_location.h"
 #include "game/things/thing.h"
 
 TaskSystem::TaskList TaskSystem::About(TaskTarget kind) const {
@@ -127,9 +129,12 @@ void TaskSystem::OnThingChange(const Thing& thing) {
 
 // ---- with places and events ----
 
+// Whoever stays is there, but hasn't travelled. The player himself arrives a moment later.
 void TaskSystem::OnPlaceSet(const Place& place) {
+  const Role* player = Player::Find();
+  const bool stays = player && player->location->PosId() == place.tid;
   for (const Ref<TaskRecord>& task : About(TaskTarget::Place)) {
-    if (task->IsTarget(place.tid)) task->AddProgress();
+    if (task->IsTarget(place.tid) && (!stays || task->Target() == 1)) task->AddProgress();
   }
 }
 

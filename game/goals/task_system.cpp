@@ -1,5 +1,7 @@
 #include "game/goals/task_system.h"
 
+#include <algorithm>
+
 #include "engine/core/register.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
@@ -25,6 +27,13 @@ std::vector<TaskRecord*> TaskSystem::All(TaskKind kind) const {
     if (task->Kind() == kind) tasks.push_back(task.get());
   }
   return tasks;
+}
+
+bool TaskSystem::HasReward() const {
+  return std::ranges::any_of(tasks_, [](const auto& entry) {
+    const TaskRecord& task = *entry.value;
+    return task.IsDone() || task.IsTargetReached();  // things have yet to be handed in
+  });
 }
 
 TaskRecord* TaskSystem::Find(std::string_view id) const { return tasks_.Get(id).get(); }

@@ -32,7 +32,9 @@ namespace {
 
 const auto type = engine::Register<GuideSystem, SystemBase>("GuideSystem");
 
-constexpr int32_t kNameStep = 1;          // who the player is
+constexpr int32_t kNameStep = 1;    // who the player is
+constexpr int32_t kRoofStep = 401;  // his people have no place
+constexpr int32_t kOwnPlaceStep = 402;
 constexpr const char* kGuide = "106016";  // she always has time
 constexpr const char* kLoser = "100134";  // of the first bout
 
@@ -57,6 +59,7 @@ bool HasUnused(const Role& player, ThingKind kind) {
 bool IsTimeFor(int32_t step) {
   const Role* player = Player::Find();
   const Force* force = Player::FindForce();
+  const bool isLord = force && force->LeaderId() == kPlayerId;
   switch (step) {
     case 201:
       return player && HasUnused(*player, ThingKind::Equipment);
@@ -64,10 +67,10 @@ bool IsTimeFor(int32_t step) {
       return player && player->money->Count() >= 50'000;
     case 311:
       return player && !Relations().RoleIds(*player, kFriend).empty();
-    case 401:
-      return force && force->members->RoleIds().size() > 4;
-    case 402:
-      return force && !force->places->PlaceIds().empty();
+    case kRoofStep:
+      return isLord && force->members->RoleIds().size() > 4;
+    case kOwnPlaceStep:
+      return isLord && !force->places->PlaceIds().empty();
     default:
       return true;
   }
@@ -159,6 +162,9 @@ void GuideSystem::InitStep() {
 }
 
 void GuideSystem::Start(int32_t step) {
+  if (step == kRoofStep && IsTimeFor(kOwnPlaceStep)) {  // they have one already
+    return App::Data()->SetGuideStep(kOwnPlaceStep);
+  }
   const bool isOn = current_ && current_->tid == std::to_string(step) && current_->Showing();
   if (isOn || !IsTimeFor(step)) return;
   if (step == kNameStep) return Screen::ShowInFront("UIDialogUserEdit");

@@ -11,6 +11,7 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
 #include "tests/support/test_game.h"
@@ -93,6 +94,14 @@ TEST_F(EventTest, RelationsGainAndLoseKinds) {
   }
   EXPECT_EQ(Relations().Feel(other, player) - Relations().InitFeel(other, player), 50);
   EXPECT_TRUE(EventLog::IsPlayerMode());
+}
+
+TEST_F(EventTest, TheDeadHaveNoMoreStories) {
+  Role& role = game.AddRole(R"({"place":1})");
+  AllRoles().Remove(role);  // at the end of the frame
+  Happen(R"({"type":7,"sub_type":2,"param0":"99998,40","param1":1})");
+  EXPECT_EQ(Events().VarText("2"), "");
+  EXPECT_EQ(Events().VarText("3"), "");
 }
 
 TEST_F(EventTest, OthersFollowByAConditionAndAllOfThemEnd) {

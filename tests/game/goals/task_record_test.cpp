@@ -99,6 +99,21 @@ TEST_F(PlayerTasks, CountWhatHappensToTheirTargets) {
   }
 }
 
+TEST_F(PlayerTasks, CountJourneysAndNotDaysAtHome) {
+  game.AddPlace();
+  game.AddPlace();
+  game.PlayRound("1");
+  const TaskRecord& journeys = Begin(R"({"com_type":2,"param0":"1,2","target":3,"get_num":1})");
+  game.PlayRound("1");
+  EXPECT_EQ(journeys.Progress(), 0);
+  game.PlayRound("2");
+  EXPECT_EQ(journeys.Progress(), 1);
+
+  const TaskRecord& visit = Begin(R"({"com_type":2,"param0":"2","target":1,"get_num":1})");
+  game.PlayRound("2");  // he is there already
+  EXPECT_TRUE(visit.IsDone());
+}
+
 TEST_F(PlayerTasks, AreLeftOutOfASaveWhenNoTableKnowsThem) {
   Begin(R"({"com_type":2,"param0":"1","target":1})");
   game.AddRow("task", "901", R"({"com_type":2,"param0":"1","target":1})");

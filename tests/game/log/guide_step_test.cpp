@@ -4,6 +4,8 @@
 
 #include "framework/storage/data_system.h"
 #include "game/roles/role_stock.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -23,6 +25,23 @@ TEST(GuideStep, OnlySomeStepsAreTakenUpAgain) {
     DataSystem::hooks.guide.init();
     EXPECT_EQ(App::Data()->GuideStep(), resumed) << stored;
   }
+}
+
+// The roof over his people is spoken of until he has one, and never to who serves.
+TEST(GuideStep, SpeaksOfPlacesToWhomeverLeads) {
+  TestGame game;
+  engine::SceneObject::Create("guide")->Add<GuideSystem>();
+  App::Data()->SetGuideStep(401);
+  Force& served = game.AddForce(game.AddRole());
+  served.places->Join(game.AddPlace());
+  served.members->Join(game.Player());
+  App::Data()->GuideStart(401);
+  EXPECT_EQ(App::Data()->GuideStep(), 401);
+
+  served.members->Leave(game.Player(), true);
+  game.AddForce(game.Player()).places->Join(game.AddPlace());
+  App::Data()->GuideStart(401);
+  EXPECT_EQ(App::Data()->GuideStep(), 402);
 }
 
 TEST(GuideStep, WaitsForWhatItIsAboutAndBringsTheNext) {

@@ -57,6 +57,10 @@ class UIGuidePages : public UIWindow {
 
   static inline bool Guiding = false;
 
+  void OnTab(int page) {
+    if (IsShowing()) pageCtrl->SetCurSel(page);
+  }
+
   void OnShow() override {
     UIWindow::OnShow();
     SDKSystem::ShowAd(AdKind::Banner, true);
@@ -116,6 +120,7 @@ class UIGuidePages : public UIWindow {
 };
 const auto type = engine::Register<UIGuidePages, UIWindow>("UIGuidePages")
                       .Fields<&UIGuidePages::pageCtrl, &UIGuidePages::tabCtrl,
-                              &UIGuidePages::btnSkip, &UIGuidePages::btnHide>();
+                              &UIGuidePages::btnSkip, &UIGuidePages::btnHide>()
+                      .Methods<&UIGuidePages::OnTab>();
 
 }  // namespace

@@ -120,7 +120,8 @@ void UIPlace::OnShow() {
   place_ = Place::Find(ParamString());
   if (!place_) return Hide();
   Refresh();
-  App::Data()->GuideStarts({401, 402});
+  App::Data()->GuideStart(401);
+  if (Player::Has(*place_)) App::Data()->GuideStart(402);
 }
 
 void UIPlace::OnChangeLanguage(const Args& args) {

@@ -8,6 +8,7 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
+#include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_stock.h"
@@ -32,8 +33,8 @@ namespace {
 std::string Text(int32_t id) { return GameConfig::Text(id); }
 
 // One window for both: the thing's key, and whose it is.
-void ShowSkillUp(const Thing& skill, const Role& teacher) {
-  GameHelper::ShowWindow("UISkillUp", skill.Key() + ";" + teacher.tid);
+void ShowSkillUp(const Thing& skill, const Role& owner) {
+  GameHelper::ShowWindow("UISkillUp", skill.Key() + ";" + owner.tid);
 }
 
 void UseItem(Thing& item, int32_t n) {
@@ -162,13 +163,20 @@ void ThingActions::Toggle(Thing& thing) {
   }
 }
 
+bool ThingActions::IsPupils(const Thing& skill) {
+  const Role* owner = skill.FindOwner();
+  if (skill.Kind() != ThingKind::Skill || !owner || owner->IsPlayer()) return false;
+  const Place* home = Place::Of(*owner);
+  return Player::InTeam(*owner) || (home && Player::Commands(*home));
+}
+
 void ThingActions::Learn(Thing& skill) {
   Role& owner = *skill.FindOwner();
   Role& player = Player::Get();
   const auto& taught = static_cast<const UpgradableThing&>(skill);
   if (const auto* mine = dynamic_cast<const UpgradableThing*>(player.things->Find(skill.tid))) {
     if (!mine->CanLevelUp()) return Screen::Tip(2023);
-    if (mine->Level() < taught.Level()) return ShowSkillUp(*mine, owner);
+    if (mine->Level() < taught.Level()) return ShowSkillUp(*mine, player);
     return News::Bad(3812, {owner.Name()}, 3219);
   }
   constexpr float kShare = 10;  // of what he has

@@ -13,6 +13,9 @@ void Use(Thing& thing);                        // the button: trains, upgrades, 
 void Toggle(Thing& thing);                     // the cell itself: puts on, takes off
 void Learn(Thing& skill);                      // from its owner, for a fee
 
+// One's own people are practised with, others teach.
+bool IsPupils(const Thing& skill);
+
 // Worn, it is seen on the person; whatever else can be put on stays in the bag.
 bool IsWornOnBody(const Thing& equip);
 

@@ -31,6 +31,7 @@ class UIPageRoleProp : public PageBase {
     Refresh();
   }
 
+  void OnBtnIcon() { GameHelper::ShowWindow("UIProperty", Shown().tid); }
   void OnBtnHealth() {
     GameHelper::TryCure(true, &Shown(), {this, &UIPageRoleProp::RefreshHealth});
   }
@@ -87,6 +88,6 @@ class UIPageRoleProp : public PageBase {
   }
 };
 const auto type = engine::Register<UIPageRoleProp, PageBase>("UIPageRoleProp")
-                      .Methods<&UIPageRoleProp::OnBtnHealth>();
+                      .Methods<&UIPageRoleProp::OnBtnIcon, &UIPageRoleProp::OnBtnHealth>();
 
 }  // namespace

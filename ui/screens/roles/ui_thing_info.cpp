@@ -4,17 +4,22 @@
 #include "engine/core/text.h"
 #include "framework/data/config_text.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/deeds/trade.h"
 #include "game/goals/thing_source.h"
 #include "game/roles/role.h"
+#include "game/roles/role_things.h"
 #include "game/things/thing_factory.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/thing_actions.h"
 #include "ui/screens/roles/ui_thing_item.h"
 
 static const auto type = engine::Register<UIThingInfo, UIWindow>("UIThingInfo")
-                             .Fields<&UIThingInfo::item, &UIThingInfo::desc, &UIThingInfo::list>();
+                             .Fields<&UIThingInfo::item, &UIThingInfo::desc, &UIThingInfo::list>()
+                             .Methods<&UIThingInfo::OnBtnLearn>();
 
 namespace {
 
@@ -57,6 +62,27 @@ void UIThingInfo::ShowThing(std::string_view id) {
   if (const Ref<Thing> thing = ThingFactory::Create(id)) ShowThing(*thing);
 }
 
+// Who has a skill may teach it, and one's own people practise theirs.
+void UIThingInfo::ShowLesson() {
+  constexpr int kPractise = 2020, kLesson = 86520;
+  const Role* owner = thing_->FindOwner();
+  const bool isOthers = thing_->Kind() == ThingKind::Skill && owner && !owner->IsPlayer();
+  CommonUtil::GetChild(Owner(), "lesson", true)->SetActive(isOthers);
+  if (!isOthers) return;
+  const bool isKnown = Player::Get().things->Count(thing_->tid) > 0;
+  Get<TextCtrl>("textLearn")
+      ->SetTextRaw(isKnown || ThingActions::IsPupils(*thing_)
+                       ? S(kPractise)
+                       : F(kLesson, {Trade::LessonFee(*thing_)}));
+}
+
+void UIThingInfo::OnBtnLearn() {
+  const Ref<Thing> skill = thing_;
+  Hide();
+  if (!skill->FindOwner()) return;
+  ThingActions::IsPupils(*skill) ? ThingActions::Use(*skill) : ThingActions::Learn(*skill);
+}
+
 void UIThingInfo::OnShow() {
   GameHelper::PopIn(*Owner());
   if (!thing_) return;
@@ -67,6 +93,7 @@ void UIThingInfo::OnShow() {
   item->num->SetTextFormatId(2028, {GameText::BigNumber(thing_->Count())});
   item->ShowUseButton(false);
   desc->SetTextRaw(thing_->Desc());
+  ShowLesson();
   std::vector<Ref<SourceEntry>> sources;
   for (ThingSource& source : ThingSourceIndex::GetSources(*thing_)) {
     source.FillDesc();

@@ -21,7 +21,10 @@ class UIThingInfo : public UIWindow {
   Weak<ListCtrl> list;
 
   void OnShow() override;
+  void OnBtnLearn();
 
  private:
+  void ShowLesson();
+
   static inline Ref<Thing> thing_;
 };

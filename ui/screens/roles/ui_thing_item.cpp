@@ -45,7 +45,7 @@ void UIThingItem::OnInit() {
   if (on) on->SetActive(!thing->CanEquip() || (thing->IsEquipable() && thing->Equipped()));
   ShowRank(*thing);
   ShowValue(*thing);
-  if (IsPlayers()) return ShowPlayers(*thing);
+  if (IsPlayers() || ThingActions::IsPupils(*thing)) return ShowPlayers(*thing);
   if (thing->Kind() == ThingKind::Role) ShowPower(*thing);
 }
 
@@ -179,7 +179,9 @@ void UIThingItem::OnSelect(const std::string& button) {
   if (!thing) return;
   if (button == "icon") return ThingActions::ShowInfo(*thing, showsProperty);
   if (!thing->FindOwner()) return;
-  if (!IsPlayers()) {
+  if (ThingActions::IsPupils(*thing)) {
+    ThingActions::Use(*thing);
+  } else if (!IsPlayers()) {
     if (button == "use" && thing->Kind() == ThingKind::Skill) ThingActions::Learn(*thing);
   } else if (button == "use") {
     ThingActions::Use(*thing);

@@ -123,6 +123,8 @@ void DataSystem::SetUserMode(int32_t mode) {
   EMIT("user_mode", {mode});
 }
 
+bool DataSystem::HidesNews() const { return GetBool("hide_news", false); }
+void DataSystem::SetHidesNews(bool on) { SecurePrefs::SetInt("hide_news", on); }
 bool DataSystem::AutoBattle() const { return GetBool("battle_auto", false); }
 void DataSystem::SetAutoBattle(bool on) { SecurePrefs::SetInt("battle_auto", on); }
 

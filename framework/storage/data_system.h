@@ -95,6 +95,8 @@ class DataSystem : public BaseDataSystem {
   int32_t UserMode() const;  // the game's mode; -1 until the player has chosen one
   void SetUserMode(int32_t mode);
 
+  bool HidesNews() const;  // the page shows only what happened to the player
+  void SetHidesNews(bool on);
   bool AutoBattle() const;
   void SetAutoBattle(bool on);
   float BattleSpeed() const;

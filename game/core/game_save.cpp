@@ -17,6 +17,8 @@
 #include "game/core/screen.h"
 #include "game/goals/inherit_system.h"
 #include "game/goals/life_story.h"
+#include "game/log/chronicle.h"
+#include "game/log/event_log.h"
 #include "game/roles/role.h"
 #include "game/roles/role_stock.h"
 #include "game/things/thing_factory.h"
@@ -101,6 +103,11 @@ std::string GameSmall::Save(int32_t slot, bool store) {
     systems->Add((*system)->Name(), saved);
   }
   record->Add("stats", stats);
+  if (EventLog* log = EventLog::Instance()) {
+    const Ref<JsonObject> told = Make<JsonObject>();
+    Saved::Write(log->Told(), *told);
+    record->Add("told", told);
+  }
   for (const auto& [name, value] : stats_) stats->Add(name, value);
   record->Add("thingUid", ThingFactory::InstanceCounter);
   record->Add("randomState", RandomText());
@@ -219,6 +226,8 @@ void GameSmall::ReadAll(const JsonObject& record) {
   if (const JsonObject* stats = record.Child("stats")) {
     for (const auto& [name, value] : *stats) stats_.Set(name.View(), ValueConvert::ToInt(value));
   }
+  EventLog* log = EventLog::Instance();
+  if (const JsonObject* told = record.Child("told"); told && log) Saved::Read(log->Told(), *told);
   SetRandom(record.Text("randomState"));
   if (!FindPlayer()) throw std::invalid_argument("the saved game has no player");
 }

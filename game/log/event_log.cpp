@@ -1,17 +1,20 @@
 #include "game/log/event_log.h"
 
+#include <algorithm>
+
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_base.h"
 #include "game/core/screen.h"
+#include "game/log/chronicle.h"
 
 namespace {
 
 const auto type = engine::Register<EventLog, BaseScript>("EventLog");
 
-constexpr int kMaxChars = 1600;  // visible ones: older lines go
+constexpr int kMaxChars = 1600;  // visible ones in a dialog
 constexpr int kAlarm = 6;        // the sound of what can't wait
 
 const char* ColorOf(EventLogKind kind) {
@@ -38,11 +41,14 @@ std::string LineOf(const EventLog::Entry& entry) {
   return (entry.isOthers ? "<i>" + line + "</i>" : line) + "\n";
 }
 
-bool IsMarker(EventLogKind kind) {
-  return kind == EventLogKind::BeginPage || kind == EventLogKind::EndPage;
-}
+bool IsMarker(EventLogKind kind) { return kind > EventLogKind::Choice; }
 
 }  // namespace
+
+EventLog::EventLog() : told_(Make<Chronicle>()) {}
+EventLog::~EventLog() = default;
+
+std::string EventLog::Text(bool withNews) const { return told_->Text(withNews); }
 
 void EventLog::Init() {
   SingletonScript::Init();
@@ -60,6 +66,8 @@ void EventLog::Add(Entry entry) {
   entry.isOthers = isOthers_ && entry.kind != EventLogKind::Choice;
   log->entries_.push_back(std::move(entry));
 }
+
+void EventLog::BeginRound() { Add({.kind = EventLogKind::Round}); }
 
 void EventLog::SetDisabled(bool disabled) {
   disabled ? disabled_.Increment() : disabled_.Decrement();
@@ -98,6 +106,8 @@ void EventLog::PrintNext() {
     entries_.pop_front();
     if (entry.kind == EventLogKind::BeginPage) {
       page_.Increment();
+    } else if (entry.kind == EventLogKind::Round) {
+      told_->BeginRound();
     } else if (entry.kind == EventLogKind::Page || !page_.Decrement().IsActive()) {
       FlushPage();
     }
@@ -105,13 +115,13 @@ void EventLog::PrintNext() {
   }
   if (isInPage && !entry.IsAsking()) {
     entries_.pop_front();
-    return AddToPage(entry);
+    return pageEntries_.push_back(entry);
   }
   if (isInPage) FlushPage();
   if (isAsking_) return;  // the page's own dialog comes first
 
   entries_.pop_front();
-  Append(LineOf(entry));
+  Append({entry});
   if (entry.kind == EventLogKind::Choice) {
     questions_.push_back(entry);
   } else if (entry.kind != EventLogKind::Log && !IsDlgDisabled()) {
@@ -122,40 +132,42 @@ void EventLog::PrintNext() {
 // The game is over: what is left comes as one page, and nobody is asked any more.
 void EventLog::PrintRest() {
   questions_.clear();
-  if (entries_.empty() && pageText_.empty()) return;
+  if (entries_.empty() && pageEntries_.empty()) return;
   for (const Entry& entry : std::exchange(entries_, {})) {
-    if (entry.kind <= EventLogKind::Choice && !entry.no) AddToPage(entry);
+    if (entry.kind <= EventLogKind::Choice && !entry.no) pageEntries_.push_back(entry);
   }
   FlushPage();
   page_.Reset();
 }
 
-void EventLog::AddToPage(const Entry& entry) {
-  if (pageTitle_.empty()) pageTitle_ = entry.title;
-  pageText_ += LineOf(entry);
-  isPageAlert_ |= entry.kind != EventLogKind::Log;
-}
-
 void EventLog::FlushPage() {
-  const std::string text = std::exchange(pageText_, {}), title = std::exchange(pageTitle_, {});
-  const bool isAlert = std::exchange(isPageAlert_, false);
-  if (text.empty()) return;
-  Append(text);
-  if (!isAlert || IsDlgDisabled()) return;
+  const std::vector<Entry> entries = std::exchange(pageEntries_, {});
+  if (entries.empty()) return;
+  Append(entries);
+  const auto isPlain = [](const Entry& entry) { return entry.kind == EventLogKind::Log; };
+  if (std::ranges::all_of(entries, isPlain) || IsDlgDisabled()) return;
   isAsking_ = true;
-  std::string lines = AppUtil::CollapseRepeatedLines(text, kMaxChars);
+  std::string lines;
+  for (const Entry& entry : entries) lines += LineOf(entry);
+  lines = AppUtil::CollapseRepeatedLines(lines, kMaxChars);
   if (lines.ends_with('\n')) lines.pop_back();
+  const auto titled = std::ranges::find_if_not(entries, &std::string::empty, &Entry::title);
   Screen::Ask({.text = lines,
-               .title = title,
+               .title = titled == entries.end() ? "" : titled->title,
                .onYes = ThenGoOn({}),
                .onLeave = ThenGoOn({}),
                .isList = true});
 }
 
-void EventLog::Append(const std::string& text) {
-  std::vector<std::string> lines = engine::text::Split(text, '\n');
-  for (std::string& line : lines) line = AppUtil::StripColorTags(line);
-  text_ = AppUtil::CollapseRepeatedLines(text_ + engine::text::Join(lines, "\n"), kMaxChars);
+void EventLog::Append(const std::vector<Entry>& entries) {
+  std::string text;
+  for (const Entry& entry : entries) {
+    const std::string line = LineOf(entry);
+    std::vector<std::string> lines = engine::text::Split(line, '\n');
+    for (std::string& part : lines) part = AppUtil::StripColorTags(part);
+    told_->Add(engine::text::Join(lines, "\n"), entry.isOthers);
+    text += line;
+  }
   EMIT(eAddLog, {text});
 }
 
@@ -197,12 +209,11 @@ VoidCallback EventLog::ThenGoOn(const VoidCallback& answer) {
 }
 
 void EventLog::OnReset(const Args&) {
-  text_.clear();
+  told_ = Make<Chronicle>();
   entries_.clear();
   questions_.clear();
-  isAsking_ = isPageAlert_ = false;
-  pageText_.clear();
-  pageTitle_.clear();
+  isAsking_ = false;
+  pageEntries_.clear();
   page_.Reset();
   EMIT(eClearLog);
 }

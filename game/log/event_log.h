@@ -14,9 +14,14 @@
 #include "framework/core/ref_counter.h"
 #include "game/log/news.h"
 
+class Chronicle;
+
 class EventLog : public SingletonScript<EventLog> {
  public:
-  static constexpr std::string_view eAddLog = "eAddLog";      // with the text, before it is cut
+  EventLog();
+  ~EventLog() override;
+
+  static constexpr std::string_view eAddLog = "eAddLog";      // with the new lines
   static constexpr std::string_view eClearLog = "eClearLog";  // it begins anew
 
   struct Entry {
@@ -48,7 +53,9 @@ class EventLog : public SingletonScript<EventLog> {
   static bool IsPlayerMode() { return !isOthers_; }
   static void SetPlayerMode(bool on) { isOthers_ = !on; }
 
-  const std::string& Text() const { return text_; }  // its last 1600 characters
+  static void BeginRound();
+  std::string Text(bool withNews = true) const;
+  Chronicle& Told() { return *told_; }
 
   void Init() override;
 
@@ -58,9 +65,8 @@ class EventLog : public SingletonScript<EventLog> {
 
   void PrintNext();
   void PrintRest();
-  void AddToPage(const Entry& entry);
   void FlushPage();
-  void Append(const std::string& text);
+  void Append(const std::vector<Entry>& entries);
   void Ask(const Entry& entry);
   void AskToChoose(const Entry& entry);
   VoidCallback ThenGoOn(const VoidCallback& answer);
@@ -71,9 +77,8 @@ class EventLog : public SingletonScript<EventLog> {
   std::deque<Entry> entries_;    // to be printed; the first one stays until it is done
   std::deque<Entry> questions_;  // printed, but to be asked once dialogs are allowed
   bool isAsking_ = false;        // a dialog of the log is open
-  std::string text_;
+  Ref<Chronicle> told_;
 
   RefCounter page_;  // brackets within brackets
-  std::string pageText_, pageTitle_;
-  bool isPageAlert_ = false;  // more than plain lines: it will be shown in a dialog
+  std::vector<Entry> pageEntries_;
 };

@@ -9,7 +9,7 @@
 
 #include "framework/core/types.h"
 
-enum class EventLogKind : int32_t { Log, Bad, Good, Warn, Choice, BeginPage, EndPage, Page };
+enum class EventLogKind : int32_t { Log, Bad, Good, Warn, Choice, BeginPage, EndPage, Page, Round };
 
 namespace News {
 

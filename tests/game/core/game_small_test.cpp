@@ -11,6 +11,7 @@
 #include "game/core/downloaded_game.h"
 #include "game/core/game_system.h"
 #include "game/goals/inherit_system.h"
+#include "game/log/event_log.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_body.h"
@@ -59,6 +60,16 @@ TEST(GameSmall, GoesOnAfterALoadAsItWouldHaveWithoutOne) {
   EXPECT_EQ(game->Stat("win"), 3);
   game.PlayRound("1");
   EXPECT_EQ(game->Save(1, false), next);
+}
+
+TEST(GameSmall, WhatWasToldIsStillThereAfterALoad) {
+  TestGame game;
+  News::Log("The goose objected.");
+  game.Frames(1);
+  const std::string told = EventLog::Instance()->Text();
+  ASSERT_NE(told.find("The goose objected."), told.npos);
+  game.Reload();
+  EXPECT_EQ(EventLog::Instance()->Text(), told);
 }
 
 TEST(GameSmall, WhatCannotBeReadIsKeptAndTheLastGoodGameGoesOn) {

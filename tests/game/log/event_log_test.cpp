@@ -107,4 +107,35 @@ TEST_F(EventLogTest, WhatOthersDoIsSetInItalics) {
   EXPECT_EQ(log->Text(), "<i>[] Somebody sneezes.</i>\n[] You sneeze.\n");
 }
 
+TEST_F(EventLogTest, APlayersOwnStoryEndsARoundAndStandsAloneWithoutTheNews) {
+  for (const char* day : {"Monday", "Tuesday"}) {
+    EventLog::BeginRound();
+    News::Log("Soup.", {}, day);
+    const News::PlayerMode mode(false);
+    News::Log("A wedding.", {}, day);
+  }
+  Frame();
+  EXPECT_EQ(log->Text(),
+            "<i>[Monday] A wedding.</i>\n[Monday] Soup.\n\n"
+            "<i>[Tuesday] A wedding.</i>\n[Tuesday] Soup.\n");
+  EXPECT_EQ(log->Text(false), "[Monday] Soup.\n\n[Tuesday] Soup.\n");
+}
+
+TEST_F(EventLogTest, ThePresentRoundIsKeptWholeAndEarlierOnesWhileTheyFit) {
+  const std::string chapter(1000, 'x');
+  for (const char* round : {"1", "2", "3"}) {
+    EventLog::BeginRound();
+    News::Log(chapter, {}, round);
+    Frame();
+  }
+  EXPECT_TRUE(log->Text().starts_with("[3]"));
+  News::Log(chapter, {}, "still 3");
+  Frame();
+  EXPECT_TRUE(log->Text().starts_with("[3]"));
+  EventLog::BeginRound();
+  News::Log("Short.", {}, "4");
+  Frame();
+  EXPECT_EQ(log->Text(), "[4] Short.\n");  // the third had become too long to stay
+}
+
 }  // namespace

@@ -5,10 +5,12 @@
 
 #include "engine/core/text.h"
 #include "engine/core/text_map.h"
-#include "framework/data/config_text.h"
+#include "framework/core/app.h"
 #include "framework/data/game_config.h"
 #include "framework/data/json.h"
+#include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
+#include "game/log/event_log.h"
 #include "game/roles/role.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
@@ -31,21 +33,22 @@ const bool hasFaces = [] {
   return true;
 }();
 
-// The ids of all people by their names.
+// The ids of all people by their names; of the dead nothing but the name is left.
 struct Names {
   engine::TextMap<std::string> ids;
   size_t longest = 0;
 
   Names() {
-    constexpr size_t kShortest = 2;  // characters; a single one is a word like any other
     for (const JsonObject* row : AllRoles().rows->Humans()) {
-      const std::string id = row->Text("id");
-      const Role* role = Role::FindMade(id);
-      const std::string name = role ? role->ConfigName() : ConfigText::Name(row);
-      if (engine::text::Length(name) < kShortest || ids.Find(name)) continue;
-      ids.Set(name, id);
-      longest = std::max(longest, name.size());
+      Add(AllRoles().rows->NameOf(*row), row->Text("id"));
     }
+    for (const std::string& name : AllRoles().LateNames()) Add(name, "");
+  }
+  void Add(const std::string& name, const std::string& id) {
+    constexpr size_t kShortest = 2;  // characters; a single one is a word like any other
+    if (engine::text::Length(name) < kShortest || ids.Find(name)) return;
+    ids.Set(name, id);
+    longest = std::max(longest, name.size());
   }
 };
 
@@ -78,7 +81,9 @@ std::string LogView::Date() {
   return GameConfig::Format(78601, {year, seasons.at(season)});
 }
 
-std::string LogView::WithFaces(const std::string& text) {
+std::string LogView::Page() {
+  const EventLog* log = EventLog::Instance();
+  const std::string text = log ? log->Text(!App::Data()->HidesNews()) : "";
   if (text.empty()) return text;
   const Names names;
   std::string result;
@@ -88,9 +93,13 @@ std::string LogView::WithFaces(const std::string& text) {
       at = engine::text::EndOfTag(text, at);
     } else if (const size_t length = NameAt(names, text, at)) {
       const std::string name = text.substr(at, length), &id = *names.ids.Find(name);
+      at += length;
+      if (id.empty()) {
+        result += name;
+        continue;
+      }
       result += "<quad name=" + std::string(kFace) + id + " size=26 width=1 />\u00a0<a href=" + id +
                 ">" + name + "</a>";
-      at += length;
       continue;
     } else {
       engine::text::Next(text, at);

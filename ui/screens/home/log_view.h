@@ -7,7 +7,8 @@ namespace LogView {
 
 std::string Date();  // "Year 12 • Spring"
 
-// With each person's face before the name, which becomes a link to his id.
-std::string WithFaces(const std::string& text);
+// What has been told, as the player wants it: with the news of the valley or without. Each person's
+// face stands before the name, which is a link to his id.
+std::string Page();
 
 }  // namespace LogView

@@ -1,13 +1,16 @@
 // The page that the game is played from: what has happened, who is near, and on to the next round.
 #include "engine/core/register.h"
 #include "engine/scene/scene_object.h"
+#include "engine/ui/image.h"
 #include "engine/ui/panel.h"
+#include "engine/ui/toggle.h"
 #include "framework/core/app.h"
 #include "framework/core/common_util.h"
 #include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
 #include "game/core/player.h"
+#include "game/goals/task_system.h"
 #include "game/log/event_log.h"
 #include "game/log/guide_step.h"
 #include "game/places/place.h"
@@ -46,6 +49,9 @@ class UIPageHome : public PageBase {
     Handle("place_add", {this, &UIPageHome::OnPlaceAdd});
     Handle("place_remove", {this, &UIPageHome::OnPlaceRemove});
     Handle("place_name", {this, &UIPageHome::OnPlaceName});
+    for (const char* event : {"task_add", "task_count", "task_over", "task_got", "task_remove"}) {
+      Handle(event, {this, [this](const Args&) { stale_ |= kTasks; }});
+    }
     Handle(EventLog::eAddLog, {this, &UIPageHome::OnLog});
     Handle(EventLog::eClearLog, {this, &UIPageHome::OnLog});
   }
@@ -62,6 +68,10 @@ class UIPageHome : public PageBase {
   // ---- buttons ----
   void OnBtnNext() {
     if (!Game().IsInRound()) GameHelper::ShowWindow("UIUpdateRound", Game().PlaceId());
+  }
+  void OnHidesNews(bool on) {
+    App::Data()->SetHidesNews(on);
+    stale_ |= kLog;
   }
   void OnBtnTask() { GameHelper::ShowWindow("UITask"); }
   void OnBtnDiamond() { GameHelper::ShowWindow("UIShopDiam"); }
@@ -96,7 +106,7 @@ class UIPageHome : public PageBase {
   }
 
  private:
-  enum Part : unsigned { kPlaces = 1, kPeople = 2, kPower = 4, kLog = 8, kAll = 15 };
+  enum Part : unsigned { kPlaces = 1, kPeople = 2, kPower = 4, kLog = 8, kTasks = 16, kAll = 31 };
 
   void OnRound(const Args&) { stale_ = kAll; }
   void OnPeople(const Args&) { stale_ |= kPeople; }
@@ -131,6 +141,7 @@ class UIPageHome : public PageBase {
       List("listAppointedRoles").UpdateAll();
     }
     if (stale & kLog) ShowLog();
+    if (stale & kTasks) Get<engine::Image>("taskDot")->Owner()->SetActive(Tasks().HasReward());
   }
 
   void ShowPlaces() {
@@ -162,8 +173,8 @@ class UIPageHome : public PageBase {
     Get<engine::Panel>("log")->SetTitle(LogView::Date());
     const Place* place = Game().FindPlace();
     Get<TextCtrl>("textPlace")->SetTextFormat({Game().Round() + 1, place ? place->Name() : ""});
-    const EventLog* log = EventLog::Instance();
-    Get<TextCtrl>("textLog")->SetTextRaw(log ? LogView::WithFaces(log->Text()) : "");
+    Get<engine::Toggle>("hidesNews")->SetIsOnSilently(App::Data()->HidesNews());
+    Get<TextCtrl>("textLog")->SetTextRaw(LogView::Page());
     ScrollRectCtrl& view = *Get<ScrollRectCtrl>("scrollRect");
     if (view.Content()) SettledSize(*view.Content());
     CommonUtil::ScrollToStart(view);
@@ -191,9 +202,10 @@ class UIPageHome : public PageBase {
 };
 const auto type =
     engine::Register<UIPageHome, PageBase>("UIPageHome")
-        .Methods<&UIPageHome::OnBtnNext, &UIPageHome::OnBtnTask, &UIPageHome::OnBtnDiamond,
-                 &UIPageHome::OnBtnWorld, &UIPageHome::OnBtnRelation, &UIPageHome::OnBtnAppoint,
-                 &UIPageHome::OnBtnFight, &UIPageHome::OnBtnData, &UIPageHome::OnBtnDataRole,
-                 &UIPageHome::OnBtnDataPlace, &UIPageHome::OnBtnDataForce, &UIPageHome::OnName>();
+        .Methods<&UIPageHome::OnBtnNext, &UIPageHome::OnHidesNews, &UIPageHome::OnBtnTask,
+                 &UIPageHome::OnBtnDiamond, &UIPageHome::OnBtnWorld, &UIPageHome::OnBtnRelation,
+                 &UIPageHome::OnBtnAppoint, &UIPageHome::OnBtnFight, &UIPageHome::OnBtnData,
+                 &UIPageHome::OnBtnDataRole, &UIPageHome::OnBtnDataPlace,
+                 &UIPageHome::OnBtnDataForce, &UIPageHome::OnName>();
 
 }  // namespace

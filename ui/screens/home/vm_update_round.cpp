@@ -2,10 +2,8 @@
 // what is told meanwhile. Showing it with a place begins the round there.
 #include "engine/core/convert.h"
 #include "engine/core/register.h"
-#include "engine/core/text.h"
 #include "engine/core/text_map.h"
 #include "framework/core/app.h"
-#include "framework/core/app_util.h"
 #include "framework/core/common_util.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
@@ -52,13 +50,6 @@ std::string DescOf(const GameSystem& system) {
   return system.Name();
 }
 
-// Others' doings are told in italics.
-std::string WithoutOthers(const std::string& text) {
-  std::vector<std::string> lines = engine::text::Split(text, '\n');
-  std::erase_if(lines, [](const std::string& line) { return line.find("<i>") != line.npos; });
-  return engine::text::Join(lines, "\n");
-}
-
 // It can't be left before the round is over.
 class UIUpdateRound : public UIWindow {
  public:
@@ -75,7 +66,7 @@ class VMUpdateRound : public ViewModelBase {
   Bound<std::string> RoundDesc{*this, "RoundDesc"};
   Bound<float> RoundProg{*this, "RoundProg"};
   Bound<std::string> LogString{*this, "LogString"};
-  Bound<bool> ShowSimple{*this, "ShowSimple"};
+  Bound<bool> HidesNews{*this, "HidesNews"};
   Bound<std::string> Name{*this, "Name"};
 
   void Init() override {
@@ -83,8 +74,8 @@ class VMUpdateRound : public ViewModelBase {
     Handle(GameSystem::eUpdateRoundStart, {this, &VMUpdateRound::OnSystem});
     Handle(GameSystem::eUpdateRoundUpdate, {this, &VMUpdateRound::OnProgress});
     Handle(GameSmall::eUpdateRoundEnd, {this, &VMUpdateRound::OnEnd});
-    Handle(EventLog::eAddLog, {this, &VMUpdateRound::OnAddLog});
-    Handle(EventLog::eClearLog, {this, &VMUpdateRound::OnClearLog});
+    Handle(EventLog::eAddLog, {this, &VMUpdateRound::OnLog});
+    Handle(EventLog::eClearLog, {this, &VMUpdateRound::OnLog});
   }
 
   void OnViewShow(const Args& args) override {
@@ -92,7 +83,8 @@ class VMUpdateRound : public ViewModelBase {
     const std::string placeId = args.empty() ? "" : engine::ToText(args[0]);
     if (placeId.empty()) return SetPlaying(false);
     SetPlaying(true);
-    OnClearLog({});
+    HidesNews = App::Data()->HidesNews();
+    isLogStale_ = true;
     if (!Game().IsInRound()) Game().NextRoundAsync(placeId);  // else one goes on: it is watched
     Name = LogView::Date();
   }
@@ -106,7 +98,9 @@ class VMUpdateRound : public ViewModelBase {
 
   void OnPropertyChanged(const Args& args) override {
     ViewModelBase::OnPropertyChanged(args);
-    if (!args.empty() && args[0].AsText() == "ShowSimple") isLogStale_ = true;
+    if (args.empty() || args[0].AsText() != "HidesNews") return;
+    App::Data()->SetHidesNews(HidesNews);
+    isLogStale_ = true;
   }
 
  private:
@@ -129,31 +123,23 @@ class VMUpdateRound : public ViewModelBase {
     SetPlaying(false);
     if (View() && View()->IsShowing()) View()->Hide();
   }
-  void OnAddLog(const Args& args) {
-    told_ = AppUtil::CollapseRepeatedLines(told_ + engine::ToText(args[0]));
-    isLogStale_ = true;
-  }
-  void OnClearLog(const Args&) {
-    told_.clear();
-    isLogStale_ = true;
-  }
+  void OnLog(const Args&) { isLogStale_ = true; }
 
   void UpdateLogic() override {
     if (!std::exchange(isLogStale_, false)) return;
-    LogString = LogView::WithFaces(ShowSimple ? WithoutOthers(told_) : told_);
+    LogString = LogView::Page();
     ScrollRectCtrl* view = View() ? View()->Find<ScrollRectCtrl>("scrollRect") : nullptr;
     if (!view || !view->Content()) return;
     SettledSize(*view->Content());
     CommonUtil::ScrollToStart(*view);
   }
 
-  std::string told_;  // in this round
   bool isLogStale_ = false;
 };
 const auto type =
     engine::Register<VMUpdateRound, ViewModelBase>("VMUpdateRound")
         .Fields<&VMUpdateRound::ShowRound, &VMUpdateRound::NotShowRound, &VMUpdateRound::RoundDesc,
-                &VMUpdateRound::RoundProg, &VMUpdateRound::LogString, &VMUpdateRound::ShowSimple,
+                &VMUpdateRound::RoundProg, &VMUpdateRound::LogString, &VMUpdateRound::HidesNews,
                 &VMUpdateRound::Name>();
 
 }  // namespace

@@ -214,10 +214,11 @@ class UITaskItem : public ListCtrlItem {
     }
   }
 
-  // Whom the player knows he finds by himself.
+  // Whom the player knows, or who likes him, he finds by himself.
   static void Meet(const std::string& id) {
     const Ref<Role> role = Role::Find(id);
-    const bool isKnown = role && Relations().KindOf(Player::Get(), *role) != 0;
+    const bool isKnown = role && (Relations().KindOf(Player::Get(), *role) != 0 ||
+                                  Relations().Feel(*role, Player::Get()) > 0);
     if (!isKnown) return GameHelper::TryFindRole(Player::Get(), id);
     UIDialogAppoint::ShowInteract(*role);
   }

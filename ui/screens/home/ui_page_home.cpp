@@ -106,7 +106,7 @@ class UIPageHome : public PageBase {
   }
 
  private:
-  enum Part : unsigned { kPlaces = 1, kPeople = 2, kPower = 4, kLog = 8, kTasks = 16, kAll = 31 };
+  enum Part : unsigned { kPlaces = 1, kPeople = 2, kPower = 4, kLog = 8, kTasks = 16, kAll = 31, kEnd = 32 };
 
   void OnRound(const Args&) { stale_ = kAll; }
   void OnPeople(const Args&) { stale_ |= kPeople; }
@@ -140,6 +140,7 @@ class UIPageHome : public PageBase {
       List("listPlaceRoles").UpdateAll();
       List("listAppointedRoles").UpdateAll();
     }
+    if (stale & kEnd) CommonUtil::ScrollToStart(*Get<ScrollRectCtrl>("scrollRect"));
     if (stale & kLog) ShowLog();
     if (stale & kTasks) Get<engine::Image>("taskDot")->Owner()->SetActive(Tasks().HasReward());
   }
@@ -178,6 +179,7 @@ class UIPageHome : public PageBase {
     ScrollRectCtrl& view = *Get<ScrollRectCtrl>("scrollRect");
     if (view.Content()) SettledSize(*view.Content());
     CommonUtil::ScrollToStart(view);
+    stale_ |= kEnd;  // once more when the page itself has got its size
   }
 
   void HideDeadButtons() {

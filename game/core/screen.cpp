@@ -140,6 +140,7 @@ void Screen::GoBack() {
     return button && button->IsActive();
   };
   if (dialog->touchHide) return dialog->OnBtnHide();
+  if (dialog->HasCancel()) return dialog->OnBtnNegative();
   const bool isNotice = !shows(dialog->btnNegative) && !shows(dialog->btnPositive);
   if (isNotice && shows(dialog->btnNeutral)) dialog->OnBtnNeutral();
 }

@@ -105,6 +105,8 @@ void UIPropertyItem::Active() {
   Handle("cancel", {this, &UIPropertyItem::OnPopUp}, btnPop.get());
 }
 
+void UIPropertyItem::OnPopUp(const Args&) { UIPopupTip::LetGo(); }
+
 bool UIPropertyItem::ShowDesc() const { return UIPopupTip::IsShowing(); }
 
 // The window holds the explanation: the list would cut off what stands out of it.

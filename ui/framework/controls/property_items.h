@@ -62,7 +62,7 @@ class UIPropertyItem : public ListCtrlItem {
   void UpdateLogic() override;
   void Change(std::string& text, const std::string& to);
   void OnPopDown(const Args& args) { SetShowDesc(true); }
-  void OnPopUp(const Args& args) { SetShowDesc(false); }
+  void OnPopUp(const Args& args);
 
   std::string key_, keyString_, valueString_;
   int value_ = 0;

@@ -1,8 +1,12 @@
 #include "ui/framework/windows/ui_dialog.h"
 
+#include <algorithm>
+
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
+#include "engine/ui/layout.h"
+#include "engine/ui/scroll_view.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "ui/framework/windows/game_helper_base.h"
@@ -145,12 +149,20 @@ void UIDialog::LeaveOutTitle() {
   if (panel) panel->SetStyle("panel");
 }
 
+// Where it can scroll, it takes no more than the screen leaves to it.
 void UIDialog::SetContent(const std::string& content) {
+  constexpr float kTitleAndButtons = 230;
   if (!textContent) return;
   textContent->SetTextRaw(content);
   engine::Rect& rect = engine::Rect::Of(*textContent->Owner());
+  engine::Layout::RebuildNow(engine::Rect::Of(*Owner()));  // for the width of a new dialog
   const float width = CommonUtil::RectSize(&rect).x;
-  CommonUtil::FitRectSize(rect, {width, textContent->Label()->PreferredHeight(width)});
+  const float height = textContent->Label()->PreferredHeight(width);
+  CommonUtil::FitRectSize(rect, {width, height});
+  auto* page = textContent->Owner()->Parent()->Get<engine::ScrollView>();
+  if (!page) return;
+  const float room = engine::Rect::Of(*Owner()).Height() - kTitleAndButtons;
+  page->Owner()->GetOrAdd<engine::LayoutElement>()->SetPreferredHeight(std::min(height, room));
 }
 
 // ---- buttons ----
@@ -166,6 +178,9 @@ void UIDialog::OnBtnNegative() { HideAndCall(negativeCallback); }
 void UIDialog::OnBtnPositive() { HideAndCall(positiveCallback); }
 void UIDialog::OnBtnHide() {
   if (touchHide) HideAndCall(hideCallback);
+}
+bool UIDialog::HasCancel() const {
+  return btnNegative && btnNegative->IsActive() && !negativeCallback;
 }
 
 void UIDialog::OnShow() { GameHelperBase::PopIn(*Owner()); }

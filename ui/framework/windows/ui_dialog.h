@@ -63,6 +63,7 @@ class UIDialog : public UIWindow {
   virtual void OnBtnNegative();
   virtual void OnBtnPositive();
   void OnBtnHide();
+  virtual bool HasCancel() const;  // the negative button only closes it
 
   void OnShow() override;
 

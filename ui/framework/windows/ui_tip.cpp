@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
+#include "engine/core/time.h"
+#include "engine/scene/main_loop.h"
 #include "engine/scene/resources.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/layout.h"
@@ -119,10 +121,12 @@ void UITip::MakeRoom() {
   }
 }
 
-// It moves with the game's time, but never stays half faded when the game is paused.
+// At the lower edge, away from what it speaks of. It moves with the game's time, but never stays
+// half faded when the game is paused.
 void UITip::OnShow() {
+  constexpr float kStart = -340, kEnd = -310;
   ShowText(Queue().Text());
-  Owner()->SetLocalPosition({});
+  Owner()->SetLocalPosition({0, kStart, 0});
   if (!text || !bg) return;
   for (engine::SceneObject* part : {text->Owner(), bg->Owner()}) {
     Tween::StopAll(*part);  // of the last time that it was used
@@ -137,7 +141,7 @@ void UITip::OnShow() {
   };
   fade(1);
   Tween::Start(
-      InSequence({MoveToY(Owner(), 100, 1), Hold(1), Call(VoidCallback(this, [fade] { fade(0); })),
+      InSequence({MoveToY(Owner(), kEnd, 1), Hold(1), Call(VoidCallback(this, [fade] { fade(0); })),
                   Hold(1), Call(VoidCallback(this, [this] { GiveBack(); }))}));
 }
 
@@ -178,6 +182,7 @@ UIPopupTip* UIPopupTip::Show(const std::string& text, engine::Rect& parent, engi
   UIPopupTip* popup = Instance();
   if (!popup) return nullptr;
   popup->SetText(text);
+  popup->shownAt_ = engine::Time::RealNow();
   popup->Owner()->SetActive(true);
   popup->Owner()->SetParent(parent.Owner());
   engine::Layout::RebuildNow(*popup->Owner()->GetRect());
@@ -187,6 +192,19 @@ UIPopupTip* UIPopupTip::Show(const std::string& text, engine::Rect& parent, engi
 
 void UIPopupTip::Hide() {
   if (UIPopupTip* popup = Instance()) popup->Owner()->SetActive(false);
+}
+
+void UIPopupTip::LetGo() {
+  constexpr double kTap = 0.4;
+  if (IsShowing() && engine::Time::RealNow() - instance_->shownAt_ > kTap) Hide();
+}
+
+void UIPopupTip::UpdateLogic() {
+  const auto isTouch = [](const engine::InputEvent& event) {
+    return event.kind == engine::InputEvent::Kind::PointerDown;
+  };
+  const bool isNew = shownAt_ == engine::Time::RealNow();  // by a touch of this frame
+  if (!isNew && std::ranges::any_of(engine::MainLoop::Events(), isTouch)) Hide();
 }
 
 bool UIPopupTip::IsShowing() { return instance_ && instance_->Owner()->IsActive(); }

@@ -78,12 +78,17 @@ class UIPopupTip : public BaseScript {
   static UIPopupTip* Show(const std::string& text, engine::Rect& parent,
                           engine::Rect* anchor = nullptr);
   static void Hide();
+  // The finger has left what is explained: after a tap the bubble stays until the next touch.
+  static void LetGo();
   static bool IsShowing();
   void SetText(const std::string& text);
 
  private:
   static UIPopupTip* Instance();
   void PlaceNear(const engine::Rect& anchor);
+  void UpdateLogic() override;
+
+  double shownAt_ = 0;  // real time
 
   static inline Weak<UIPopupTip> instance_;
 };

@@ -60,8 +60,8 @@ class UIBattleBufferItem : public ListCtrlItem {
   void Init() override {
     ListCtrlItem::Init();
     Handle("down", {this, [this](const Args&) { ShowDesc(true); }}, btnPop.get());
-    Handle("up", {this, [this](const Args&) { ShowDesc(false); }}, btnPop.get());
-    Handle("cancel", {this, [this](const Args&) { ShowDesc(false); }}, btnPop.get());
+    Handle("up", {this, &UIBattleBufferItem::OnLetGo}, btnPop.get());
+    Handle("cancel", {this, &UIBattleBufferItem::OnLetGo}, btnPop.get());
   }
   void OnInit() override {
     const RoleStateThing& state = *Entry<RoleStateThing>();
@@ -71,6 +71,10 @@ class UIBattleBufferItem : public ListCtrlItem {
   void OnReset() override { ShowDesc(false); }
 
  private:
+  void OnLetGo(const Args&) {
+    isTelling_ = false;
+    UIPopupTip::LetGo();
+  }
   void ShowDesc(bool on) {
     if (on == isTelling_) return;
     isTelling_ = on;
@@ -216,11 +220,17 @@ SceneObject& UIBattleItem::MakeWords(const engine::Template& words, const std::s
 }
 
 void UIBattleItem::ShowLine(const Line& line) {
-  constexpr float kRise = 110, kLife = 1.5f, kSpread = 25;
+  constexpr float kRise = 110, kLife = 1.5f, kSpread = 25, kHeight = 40;
   const float aside = AppUtil::RandomFromF(2 * kSpread, -kSpread);
   SceneObject& object = MakeWords(*words_.blow, line.text, ColorOf(line.tone), {aside, -50});
   const float scale = line.scale * (line.tone == Tone::Crit ? 1.3f : 1);
   object.SetLocalScale({scale, scale, 1});
+  if (lastLine_) {  // in a fast battle it is still near, and they rise one below the other
+    engine::Vec3 start = object.LocalPosition();
+    start.y = std::min(start.y, lastLine_->LocalPosition().y - kHeight * scale);
+    object.SetLocalPosition(start);
+  }
+  lastLine_ = &object;
   Tween::Start(
       engine::InSequence({MoveToY(&object, object.LocalPosition().y + kRise, 1), engine::Hold(0.2f),
                           FadeTo(object.Get<engine::CanvasGroup>(), 0, 0.3f)}));

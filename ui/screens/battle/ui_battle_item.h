@@ -72,5 +72,6 @@ class UIBattleItem : public ListCtrlItem {
   Bars bars_;  // as they show
   std::vector<Ref<RoleStateThing>> states_;
   std::deque<Line> lines_;  // still to be said
+  Weak<engine::SceneObject> lastLine_;
   Words words_;
 };

@@ -32,6 +32,7 @@ class UIEventChoice : public UIDialog {
   void OnBtnNegative() override { Choose(0); }
   void OnBtnPositive() override { Choose(1); }
   void OnCancel() override {}
+  bool HasCancel() const override { return false; }
 
  private:
   void Choose(int option) {

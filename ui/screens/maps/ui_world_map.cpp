@@ -143,6 +143,9 @@ class UIWorldMap : public UIWindow {
     Handle("place_set", {this, [this](const Args& args) {
                            if (const Place* place = args[0].As<Place>()) Select(place->tid);
                          }});
+    Handle("next_round", {this, [this](const Args&) {  // what came of it lies below
+                            if (IsShowing()) Hide();
+                          }});
     Handle("force_p_add", {this, [this](const Args&) {
                              if (IsShowing()) UpdateAll();
                            }});

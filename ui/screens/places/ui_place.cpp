@@ -84,11 +84,8 @@ class UIPlaceMemberItem : public ListCtrlItem {
       return;
     }
     if (role->IsPlayer()) return GameHelper::ShowRole("");
-    if (UIPlace::isHere) {
-      UIDialogAppoint::ShowInteract(*role);
-    } else {
-      PlayerActs::Talk(*role, true);
-    }
+    if (button == "btn" && !UIPlace::isHere) return PlayerActs::Talk(*role, true);
+    UIDialogAppoint::ShowInteract(*role);
   }
 };
 const auto itemType = engine::Register<UIPlaceMemberItem, ListCtrlItem>("UIPlaceMemberItem");
@@ -178,6 +175,7 @@ void UIPlace::ShowView(const Place& place) {
 }
 
 void UIPlace::UpdateButtons() {
+  constexpr int kStay = 79600, kGo = 79601, kSeason = 87010, kYear = 87011;
   const bool isOwn = Player::Has(*place_);
   const auto show = [](const auto& objects, bool on) {
     for (const auto& object : objects) object->SetActive(on);
@@ -197,7 +195,8 @@ void UIPlace::UpdateButtons() {
   Owner()->FindChild("BtnPlace", true)->SetActive(!place_->Levels().empty());
   Owner()->FindChild("BtnEnter", true)->SetActive(isHere && place_->Kind() == PlaceKind::Class);
   Owner()->FindChild("BtnGive", true)->SetActive(Force::Of(*place_) && !isOwn);
-  textPositive->SetText(place_->tid == Game().PlaceId() ? 79600 : 79601);
+  textPositive->SetTextFormatId(place_->tid == Game().PlaceId() ? kStay : kGo,
+                                {S(GameSmall::IsEasyMode() ? kSeason : kYear)});
 }
 
 // ---- buttons ----

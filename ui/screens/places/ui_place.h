@@ -18,7 +18,7 @@ class UIPlace : public UIDialog {
   Weak<engine::SceneObject> goInteract;
   std::vector<Weak<engine::SceneObject>> leaderObjs, leaderObjsOther;  // own places, and others'
 
-  // What a press on somebody means: here one deals with him, elsewhere one only talks.
+  // What the button beside somebody does: here one deals with him, elsewhere one only talks.
   static inline bool isHere = false;
 
   // ---- buttons ----

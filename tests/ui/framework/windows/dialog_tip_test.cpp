@@ -51,6 +51,16 @@ TEST_F(DialogTest, EachCallMakesADialogThatAnswersOnceAndGoes) {
   EXPECT_EQ(answers, "seenleave");
 }
 
+TEST_F(DialogTest, ANoticeHigherThanTheScreenScrollsBetweenTitleAndButton) {
+  std::string lines;
+  for (int i = 0; i < 40; ++i) lines += "The ferry leaves at dawn.\n";
+  const UIDialog* dialog = UIDialog::ShowDialog1(lines, "News", "", {}, UILayer::Front1);
+  Frames(10);
+  EXPECT_GE(dialog->btnNeutral->GetRect()->WorldArea().min.y, 0);
+  EXPECT_LE(dialog->textTitle->Owner()->GetRect()->WorldArea().max.y, 720);
+  EXPECT_GT(dialog->textContent->Owner()->GetRect()->Height(), 720);
+}
+
 TEST_F(DialogTest, OnlyADialogThatAllowsItClosesByATouchOutside) {
   bool heard = false;
   Weak<UIDialog> dialog = UIDialog::ShowDialog1(0, 0, 0, {}, UILayer::Default);
@@ -82,7 +92,9 @@ TEST_F(DialogTest, TipsStartOneAfterTheOtherAndLeaveTheList) {
 }
 
 TEST_F(DialogTest, TipsCanBeReadTogetherAndKeepTheirWordsWhole) {
-  UITip::ShowTip("The ferry leaves at dawn, and whoever misses it walks around the lake.");
+  UITip::ShowTip(
+      "The ferry leaves at dawn, and whoever misses it walks around the lake, which takes a day "
+      "and goes through three markets.");
   UITip::ShowTip("short");
   Frames(40);
   std::vector<TipWindow*> tips;

@@ -212,8 +212,8 @@ RoleList RoleRows::DrawVisitors(const Place& place) const {
   RoleList roles;
   for (const std::string& id : ids) {
     Role* role = Role::Find(id);
-    if (!role || role->IsPlayer() || std::ranges::find(roles, role) != roles.end()) continue;
-    roles.push_back(role);
+    if (!role || role->IsPlayer() || role->location->IsInPrison()) continue;
+    if (std::ranges::find(roles, role) == roles.end()) roles.push_back(role);
   }
   return roles;
 }

@@ -261,6 +261,7 @@ Role& MakeRecordRole(const std::string& text, const std::string& name, const std
   Role& role = MakeFighter(*Role::RowOf(kPlayerId), *record, [&](JsonObject& row) {
     row.SetItem("name", name);
     row.SetItem("icon", icon);
+    row.SetItem("face", std::string(kPlayerId));
   });
   if (!team) return role;
   Sit(role, role, seats.get(), kPlayerId);

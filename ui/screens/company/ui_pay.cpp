@@ -1,6 +1,7 @@
 // What is sold for real money, by the platform's payment service. Without one it says so.
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/ui/label.h"
 #include "framework/core/app.h"
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
@@ -66,12 +67,36 @@ const auto type = engine::Register<UIPay, UIWindow>("UIPay")
                       .Fields<&UIPay::tab, &UIPay::list>()
                       .Methods<&UIPay::OnTab>();
 
-// Three of the service's products, for a quick purchase.
+// The diamonds that are for sale, for a quick purchase.
 class UIDialogBuyMoney : public UIDialog {
  public:
-  void OnBtnBuy1() { GameHelper::BuyProductAt(0); }
-  void OnBtnBuy2() { GameHelper::BuyProductAt(1); }
-  void OnBtnBuy3() { GameHelper::BuyProductAt(2); }
+  void OnShow() override {
+    UIDialog::OnShow();
+    for (int i = 0; i < 3; ++i) {
+      const JsonObject* row = Product(i);
+      engine::SceneObject* button = Owner()->FindChild("BtnBuy" + std::to_string(i + 1), true);
+      button->SetActive(row);
+      if (row) button->GetBelow<engine::Label>()->SetText(F(kOffer, OfferOf(i, *row)));
+    }
+  }
+  void OnBtnBuy1() { Buy(0); }
+  void OnBtnBuy2() { Buy(1); }
+  void OnBtnBuy3() { Buy(2); }
+
+ private:
+  static constexpr int kOffer = 87009, kFirstName = 77156, kDollars = 77153;
+
+  static const JsonObject* Product(int index) {
+    const Args rows = RowsOfCategory("pay", 0);
+    return index < std::ssize(rows) ? rows[index].As<JsonObject>() : nullptr;
+  }
+  // "A few: 60 diamonds, $0.99"
+  static Args OfferOf(int index, const JsonObject& row) {
+    const CountList items = ParseCountList(row.Text("item"));
+    return {S(kFirstName + index), GameConfig::Format(row.Int("desc"), {items.At(0).value}),
+            F(kDollars, {row.Text("price")})};
+  }
+  static void Buy(int index) { GameHelper::BuyProduct(Product(index)->Text("pid")); }
 };
 const auto dialogType = engine::Register<UIDialogBuyMoney, UIDialog>("UIDialogBuyMoney")
                             .Methods<&UIDialogBuyMoney::OnBtnBuy1, &UIDialogBuyMoney::OnBtnBuy2,

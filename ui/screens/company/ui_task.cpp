@@ -9,6 +9,7 @@
 #include "game/core/screen.h"
 #include "game/goals/task_record.h"
 #include "game/goals/task_system.h"
+#include "game/log/news.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
@@ -64,11 +65,20 @@ class UITask : public UIWindow {
 
   int AskedKind() const {
     const std::vector<std::string> param = engine::text::Split(ParamString(), ';');
-    if (param.empty() || param[0].empty()) return std::max(tab->CurSel(), 0);
+    if (param.empty() || param[0].empty()) return KindWithReward();
     const TaskRecord* task = param.size() > 1 ? Tasks().Find(param[1]) : nullptr;
     const int64_t kind =
         task ? static_cast<int>(task->Kind()) : engine::ParseLong(param[0]).value_or(0);
     return kind == 1 ? 1 : 0;
+  }
+
+  // The one that was looked at last, unless only the other has something to collect.
+  int KindWithReward() const {
+    const int last = std::max(tab->CurSel(), 0), other = 1 - last;
+    const auto hasReward = [](int kind) {
+      return std::ranges::any_of(Of(kind), &TaskRecord::IsDone);
+    };
+    return !hasReward(last) && hasReward(other) ? other : last;
   }
 
   void ShowCount() {
@@ -125,6 +135,7 @@ class UITaskItem : public ListCtrlItem {
   void OnSelect(const std::string& button) override {
     const Ref<TaskRecord> task = Entry<TaskRecord>();  // the row may go with it
     if (button == "use") {
+      const News::Page page;
       if (task->IsDone()) {
         task->TakeBonus();
       } else {

@@ -108,14 +108,15 @@ class UIPlayerPanel : public BaseCtrl {
     Write("textPower", GameText::BigNumber(player.Power(), 3));
     Write("textAge", F(3359, {player.growth->Age(), player.growth->Life()}));
     const Force* force = Player::FindForce();
-    Get<TextCtrl>("textFame")->SetTextFormat({force ? force->Fame() : 0});
+    const bool isOwnFame = !force || force->LeaderId() == kPlayerId;
+    Get<TextCtrl>("textFame")
+        ->SetTextFormatId(isOwnFame ? 78621 : 87000, {force ? force->Fame() : 0});
     Get<TextCtrl>("textHi")->SetTextFormat(
         {GameText::BigNumber(GameBase::GetScore(Game().Mode()))});
 
     IconCtrl& icon = *Get<IconCtrl>("icon");
     icon.SetSprite(GameHelper::Face(player));
     icon.SetLevel(player.growth->Level());
-    icon.SetUpString(engine::text::Part(GameHelper::GetModeName(), 0, 1));
     Fill("imageExp", Share(player.exp->Count(), player.growth->ExpToNext()));
     engine::Image& year = *Get<engine::Image>("imageAgeProg");
     year.Owner()->Parent()->SetActive(GameHelper::IsEasyMode());

@@ -9,6 +9,7 @@
 #include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/goals/task_system.h"
 #include "game/log/event_log.h"
@@ -88,8 +89,11 @@ class UIPageHome : public PageBase {
   void OnBtnData() { ShowDataList(!DataList().IsActive()); }
   void OnBtnDataRole() {
     ShowDataList(false);
+    const RoleRows& rows = *AllRoles().rows;
     Ids ids;
-    for (const JsonObject* row : AllRoles().rows->Humans()) ids.push_back(row->Text("id"));
+    for (const JsonObject* row : rows.Humans()) ids.push_back(row->Text("id"));
+    std::ranges::stable_sort(ids, std::ranges::greater(),
+                             [&rows](const std::string& id) { return rows.PowerOf(id); });
     VMRoleSelect::Browse(std::move(ids));
   }
   void OnBtnDataPlace() {
@@ -168,6 +172,9 @@ class UIPageHome : public PageBase {
       if (appoint->FindRole() && !appoint->HasFought()) expecting.push_back(appoint);
     }
     List("listAppointedRoles").UpdateData(expecting);
+    const int64_t bound = Player::Get().appoints->Cost();
+    Get<TextCtrl>("textBound")->SetVisible(bound > 0);
+    Get<TextCtrl>("textBound")->SetTextFormat({GameText::BigNumber(bound)});
   }
 
   void ShowLog() {

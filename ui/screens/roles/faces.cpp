@@ -49,6 +49,12 @@ Ref<engine::Sprite> Draw(Portrait::Person person, std::string_view name, int64_t
   return Portrait::Of(person, crop);
 }
 
+// Of all players: an account has the face that its life has.
+int64_t PlayerId() {
+  static const int64_t id = engine::ParseLong(kPlayerId).value();
+  return id;
+}
+
 // Somebody's double looks like him.
 int64_t IdOf(const JsonObject& row) { return row.Long(row.ContainsKey("face") ? "face" : "id"); }
 
@@ -73,7 +79,7 @@ Portrait::Person Faces::LookOf(std::string_view icon) {
 
 Ref<engine::Sprite> Faces::Of(std::string_view name, std::string_view icon, int age,
                               Portrait::Crop crop) {
-  return Draw(LookOf(icon), name, 0, age, crop);
+  return Draw(LookOf(icon), name, PlayerId(), age, crop);
 }
 
 Ref<engine::Sprite> Faces::Of(const JsonObject& row, Portrait::Crop crop) {
@@ -83,7 +89,8 @@ Ref<engine::Sprite> Faces::Of(const JsonObject& row, Portrait::Crop crop) {
 Ref<engine::Sprite> Faces::Of(const Role& role, Portrait::Crop crop) {
   Portrait::Person person = LookOf(role.IconName());
   person.female = role.traits->Sex() == RoleSex::Female;
-  // The player's looks are his own choice, whatever his temper.
-  if (!role.IsPlayer()) person.temper = role.traits->Same();
-  return Draw(person, role.ConfigName(), IdOf(*role.Row()), role.growth->Age(), crop);
+  // A player's looks are his own choice, whatever his temper.
+  const int64_t id = IdOf(*role.Row());
+  if (id != PlayerId()) person.temper = role.traits->Same();
+  return Draw(person, role.ConfigName(), id, role.growth->Age(), crop);
 }

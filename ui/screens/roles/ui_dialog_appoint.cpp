@@ -9,15 +9,19 @@
 #include "framework/data/config_text.h"
 #include "framework/storage/data_system.h"
 #include "game/battle/loot.h"
+#include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/deeds/player_acts.h"
 #include "game/deeds/ratios.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
+#include "game/places/place_visitors.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/relations/round_marks.h"
 #include "game/roles/role.h"
+#include "game/roles/role_appoints.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
@@ -73,9 +77,19 @@ UIDialogAppoint* UIDialogAppoint::ShowRole(Role& role, int32_t positiveText,
   return dialog;
 }
 
-UIDialogAppoint* UIDialogAppoint::ShowInteract(Role& role) { return ShowRole(role, 3, {}); }
+UIDialogAppoint* UIDialogAppoint::ShowInteract(Role& role) {
+  constexpr int kClose = 78580;
+  auto* dialog =
+      dynamic_cast<UIDialogAppoint*>(GameHelper::ShowWindow("UIDialogAppoint", role.tid));
+  if (dialog) dialog->SetNeutralButton(kClose, {});
+  return dialog;
+}
 UIDialogAppoint* UIDialogAppoint::ShowAppoint(Role& role, VoidCallback onArrange) {
-  return ShowRole(role, 2004, std::move(onArrange));
+  constexpr int kArrange = 87006;
+  UIDialogAppoint* dialog = ShowRole(role, 2004, std::move(onArrange));
+  const int32_t mind = AppointRecord::CostFor(role, AppointRecord::kStanding);
+  if (dialog) dialog->textPositive->SetTextRaw(F(kArrange, {GameText::BigNumber(mind)}));
+  return dialog;
 }
 UIDialogAppoint* UIDialogAppoint::ShowAppointed(Role& role, VoidCallback onMeeting) {
   return ShowRole(role, 2007, std::move(onMeeting));
@@ -100,6 +114,7 @@ void UIDialogAppoint::Init() {
 
 void UIDialogAppoint::OnShow() {
   UIDialog::OnShow();
+  for (const auto& button : {btnNegative, btnNeutral, btnPositive}) button->SetActive(false);
   const auto* meeting = Param().As<engine::List>();
   Role& role = Role::Get(meeting ? engine::ToText(meeting->items.at(0)) : ParamString());
   if (meeting) {
@@ -138,11 +153,21 @@ void UIDialogAppoint::ShowPower() {
 }
 
 void UIDialogAppoint::ShowPlace() {
+  constexpr int kHereToday = 87001, kPrisoner = 87002;
   const std::string home = role_->location->ClassId(), now = role_->location->PosId();
+  const std::string& prison = role_->location->PrisonId();
+  const Place* here = Game().FindPlace();
   std::string text = !home.empty()                  ? Place::NameOf(home)
                      : Force::Of(*role_) != nullptr ? S(5454)
                                                     : S(3209);
-  if (!now.empty() && now != home) text += F(5453, {Place::NameOf(now)});
+  if (!prison.empty()) {
+    const Place& place = Place::Get(prison);
+    text = F(kPrisoner, {place.Name(), Force::NameOf(place)});
+  } else if (here && here->visitors->Has(*role_)) {
+    text += S(kHereToday);
+  } else if (!now.empty() && now != home) {
+    text += F(5453, {Place::NameOf(now)});
+  }
   textPlace->SetTextRaw(text);
 }
 

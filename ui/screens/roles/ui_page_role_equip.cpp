@@ -23,6 +23,7 @@
 namespace {
 
 constexpr int kSlots = 6;
+constexpr int kNothingYet = 87003;
 using EquipList = std::vector<Ref<EquipThing>>;
 
 class UIPageRoleEquip : public PageBase {
@@ -148,7 +149,8 @@ class UIPageRoleEquip : public PageBase {
     ListCtrlItem& item = *list->GetItem(slot);
     const EquipThing* worn = GetRole().gear->FindEquip(static_cast<EquipSlot>(slot));
     item.Get<TextCtrl>("name")->SetTextRaw(
-        worn ? GameText::ThingName(worn->ConfigName(), worn->Quality()) : "");
+        worn ? GameText::ThingName(worn->ConfigName(), worn->Quality()) : S(kNothingYet));
+    item.Get<engine::Image>("empty")->Owner()->SetActive(!worn);
     item.Get<TextCtrl>("up")->SetTextRaw(worn ? std::to_string(worn->Level()) : "");
     item.Get<TextCtrl>("down")->SetTextRaw(worn ? GameText::BigNumber(worn->Power()) : "");
     engine::Image* picture = item.Get<engine::Image>("icon");

@@ -64,7 +64,26 @@ CountList ValuesOf(const Thing& thing) {
   return values;
 }
 
+int SlotName(EquipSlot slot) {
+  constexpr int kThrown = 76902, kOdd = 76903;
+  const int place = static_cast<int>(slot);
+  return slot == EquipSlot::HideWeapon ? kThrown
+         : slot == EquipSlot::Special  ? kOdd
+         : place < 4                   ? 5045 + place
+                                       : 5245 + place;
+}
+
 }  // namespace
+
+std::string UIPropertyThing::Summary(const EquipThing& equip) {
+  constexpr int kSlotAndValues = 87004;
+  Ids values;
+  for (const auto& [key, value] : ValuesOf(equip)) {
+    values.push_back(GameText::Change(key, value) + (IsRate(key) ? "%" : ""));
+  }
+  const std::string told = values.empty() ? equip.ConfigDesc() : GameText::List(values);
+  return F(kSlotAndValues, {S(SlotName(equip.Slot())), told});
+}
 
 UIPropertyThing* UIPropertyThing::ShowThing(Thing& thing, const std::string& window) {
   if (thing.Kind() == ThingKind::Role) {
@@ -143,15 +162,6 @@ class UIPropertyEquip : public UIPropertyThing {
   }
 
  private:
-  static int SlotName(EquipSlot slot) {
-    constexpr int kThrown = 76902, kOdd = 76903;
-    const int place = static_cast<int>(slot);
-    return slot == EquipSlot::HideWeapon ? kThrown
-           : slot == EquipSlot::Special  ? kOdd
-           : place < 4                   ? 5045 + place
-                                         : 5245 + place;
-  }
-
   EquipThing& Equip() const { return static_cast<EquipThing&>(*thing_); }
 
   bool CanPay() const { return Player::Get().money->Count() >= Equip().ReforgeCost(); }

@@ -19,6 +19,9 @@ class UIPropertyThing : public UIDialog {
   static UIPropertyThing* ShowEquip(EquipThing& equip, VoidCallback onNegative,
                                     VoidCallback onPositive);
 
+  // "Hat: Defence +12, Speed +3"; without values its story.
+  static std::string Summary(const EquipThing& equip);
+
   // ---- parts, from the template ----
   Weak<ListCtrl> list;
   Weak<TextCtrl> textPower;

@@ -106,11 +106,7 @@ class UIRoleGive : public UIWindow {
     if (dialog) dialog->textMoney->SetTextFormat({Player::Get().things->Count(thing.tid)});
   }
   std::vector<UIThingSelItem*> Alike(std::string_view id) const {
-    std::vector<UIThingSelItem*> items = ThingSelection::AllOf(*listThings);
-    std::erase_if(items, [id](const UIThingSelItem* item) { return item->GetThing()->tid != id; });
-    std::ranges::stable_sort(items, {},
-                             [](const UIThingSelItem* item) { return item->GetThing()->Power(); });
-    return items;
+    return ThingSelection::Alike(*listThings, id);
   }
 
   void OnGiveThing(const Args& args) {

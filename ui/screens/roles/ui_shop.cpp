@@ -6,6 +6,8 @@
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "engine/render/theme.h"
+#include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app_util.h"
@@ -16,8 +18,10 @@
 #include "game/relations/feelings.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
+#include "game/things/equip_thing.h"
 #include "game/things/shop_system.h"
 #include "game/things/thing_factory.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -25,6 +29,7 @@
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/buy_several.h"
+#include "ui/screens/roles/ui_property_thing.h"
 #include "ui/screens/roles/ui_thing_item.h"
 
 static const auto type = engine::Register<UIShop, UIWindow>("UIShop")
@@ -42,6 +47,8 @@ constexpr Shelf kShelves[] = {{ThingKind::Item, 0},
                               {ThingKind::Item | ThingKind::Special, 2},
                               {ThingKind::Equipment | ThingKind::Item, 3}};
 
+constexpr int kFromLevel = 87005;
+
 // Something for sale, with its price and what is left.
 class UIThingBuyItem : public UIThingItem {
  public:
@@ -53,10 +60,23 @@ class UIThingBuyItem : public UIThingItem {
     TextCtrl* left = Get<TextCtrl>("textCount");
     left->SetVisible(count != INT32_MAX);
     left->SetTextFormat({count});
+    const auto* equip = dynamic_cast<EquipThing*>(FindThing());
+    if (equip) desc->SetTextRaw(UIPropertyThing::Summary(*equip));
+    const bool canWear = !equip || CanWear(*equip);
+    use->Get<engine::Button>()->SetInteractable(canWear);
+    btnName->SetColor(engine::Theme::Current().ColorOf(canWear ? "gilt-text" : "off"));
+    if (canWear) return;
+    left->SetVisible(true);
+    left->SetTextFormatId(kFromLevel, {equip->Level()});
   }
   void OnUpdate() override {
     OnReset();
     OnInit();
+  }
+
+  static bool CanWear(const EquipThing& equip) {
+    const int32_t level = Player::Get().growth->Level();
+    return level >= equip.Level() || level == RoleGrowth::MaxLevel();
   }
 
   void OnSelect(const std::string& button) override {

@@ -209,6 +209,7 @@ class UISkillSetAnotherAtk : public UIWindow {
       }
     }
     list->UpdateData(others);
+    Get<TextCtrl>("nothing")->SetVisible(others.empty());
     for (UIThingSelItem* item : ThingSelection::AllOf(*list)) {
       item->SetSel(item->GetThing() == skill_->FindRepeated());
       item->SetNumber(item->GetThing()->Power());

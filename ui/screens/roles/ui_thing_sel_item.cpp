@@ -76,6 +76,14 @@ std::vector<UIThingSelItem*> ThingSelection::AllOf(const ListCtrl& list) {
   return items;
 }
 
+std::vector<UIThingSelItem*> ThingSelection::Alike(const ListCtrl& list, std::string_view id) {
+  std::vector<UIThingSelItem*> items = AllOf(list);
+  std::erase_if(items, [id](const UIThingSelItem* item) { return item->GetThing()->tid != id; });
+  std::ranges::stable_sort(items, {},
+                           [](const UIThingSelItem* item) { return item->GetThing()->Power(); });
+  return items;
+}
+
 std::vector<UIThingSelItem*> ThingSelection::Items() const {
   std::vector<UIThingSelItem*> items;
   for (const Weak<UIThingSelItem>& item : items_) {

@@ -34,6 +34,8 @@ class UIThingSelItem : public ListCtrlItem {
 class ThingSelection {
  public:
   static std::vector<UIThingSelItem*> AllOf(const ListCtrl& list);
+  // Those whose things have this id, the weakest first.
+  static std::vector<UIThingSelItem*> Alike(const ListCtrl& list, std::string_view id);
 
   std::vector<UIThingSelItem*> Items() const;
   void Set(UIThingSelItem& item, bool on);  // marks it too

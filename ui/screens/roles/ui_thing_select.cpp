@@ -72,9 +72,23 @@ void UIThingSelect::AskHowMany(UIThingSelItem& item) {
   if (!item.Sel()) return;
   item.SetNumber(1);
   const Thing& thing = *item.GetThing();
+  if (thing.IsUnique()) return AskHowManyAlike(thing);
   if (thing.Count() < 2) return;
   UIDialogGive::ShowNum(thing.Key(), 0, "",
                         {&item, [&item](int number) { item.SetNumber(number); }});
+}
+
+// Of several pieces alike the weakest are chosen.
+void UIThingSelect::AskHowManyAlike(const Thing& thing) {
+  const auto count = static_cast<int32_t>(ThingSelection::Alike(*list, thing.tid).size());
+  if (count < 2) return;
+  const IntCallback choose(this, [this, id = thing.tid](int number) {
+    const std::vector<UIThingSelItem*> alike = ThingSelection::Alike(*list, id);
+    for (size_t i = 0; i < alike.size(); ++i) alike[i]->SetSel(std::cmp_less(i, number));
+    ShowRest();
+  });
+  UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), count, S(3816), choose);
+  if (dialog) dialog->textMoney->SetTextFormat({count});
 }
 
 // What isn't chosen shows how much there is of it.

@@ -38,6 +38,7 @@ class UIThingSelect : public UIWindow {
  private:
   void OnItemSel(const Args& args);
   void AskHowMany(UIThingSelItem& item);
+  void AskHowManyAlike(const Thing& thing);
   void ShowRest();
   CountList Counts() const;
 

@@ -3,6 +3,7 @@
 #include <signal.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <string>
@@ -43,7 +44,7 @@ int main(int count, char** arguments) {
     Serve(port, count > 2);
     return EXIT_SUCCESS;
   } catch (const std::system_error& fault) {
-    const bool taken = fault.code() == std::errc::address_in_use;
+    const bool taken = fault.code().value() == EADDRINUSE;
     std::fprintf(stderr, "Port %d %s\n", port,
                  taken ? "is taken. Does a server run already?" : fault.what());
     return EXIT_FAILURE;

@@ -175,11 +175,11 @@ void SDKSystem::OnAdsEvent(const Args& args) {
   }
 }
 
-// A search that finds nothing goes on for ever: it says so once a round.
+// A search that finds nothing goes on for ever: it says so in its first round.
 void SDKSystem::LogAdsEvent(const Args& args) const {
   const bool hasFailed = static_cast<AdEvent>(args[1].AsInt()) == AdEvent::FailedToLoad;
   const Search& search = static_cast<AdKind>(args[0].AsInt()) == AdKind::Video ? video_ : inter_;
-  if (hasFailed && search.index + 1 < adsProviders_.size()) return;
+  if (hasFailed && (search.round > 0 || search.index + 1 < adsProviders_.size())) return;
   Log::Info(AppUtil::Format("ads type = {0}, event = {1}, sdk = {2}, msg = {3}, detail = {4}",
                             {args[0], args[1], args[2], args[3], args.size() > 4 ? args[4] : ""}));
 }

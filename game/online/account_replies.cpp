@@ -1,5 +1,9 @@
 // What replies about the account and about others do when they arrive. Windows hear of it by the
 // events of NetApi.
+#include <algorithm>
+#include <optional>
+#include <utility>
+
 #include "engine/core/register.h"
 #include "engine/platform/device.h"
 #include "engine/scene/main_loop.h"
@@ -35,6 +39,13 @@ void TellInFront(UILayer layer, const Screen::Question& notice) {
   if (dialog && notice.mustAnswer) dialog->SetTouchHide(false);
 }
 
+// As the server knows the player. What holds nothing that can be shown is no name.
+void SetProfile(const std::string& name, const std::string& icon) {
+  const std::string shown = OthersText::Name(name);
+  if (!shown.empty()) Data().SetUserName(shown);
+  if (!icon.empty()) Data().SetUserIcon(OthersText::Face(icon));
+}
+
 void RestartRunningGame() {
   if (GameBase::GameStarted()) GameBase::Running()->RestartGame();
 }
@@ -48,8 +59,12 @@ class SAccountLogin : public PJsonRet {
   int64_t loginTime = 0;
 
   void Handle() override {
-    const bool isWhole = !rid.empty() && !token.empty();
-    if (code == 0 && !isWhole) code = static_cast<int32_t>(NetErrorCode::SERVER_ERROR);
+    // Of two answers to an impatient player the first one counts.
+    const std::optional<std::string> asked = std::exchange(NetApi::askedAccount, std::nullopt);
+    if (!asked) return Log::Error("a login that nobody has asked for: " + rid);
+    isNew_ = asked->empty();
+    const bool isMeant = !rid.empty() && !token.empty() && (isNew_ || *asked == rid);
+    if (code == 0 && !isMeant) code = static_cast<int32_t>(NetErrorCode::SERVER_ERROR);
     // Whoever was told that nobody answers isn't torn out of his life later.
     if (code == 0 && IsAnother() && !IsAwaited())
       return AppUtil::EmitEvent(NetApi::EVENT_LOGIN, {false});
@@ -59,7 +74,6 @@ class SAccountLogin : public PJsonRet {
   }
 
  private:
-  // Of two new accounts, as an impatient player makes them, the second one ends no life.
   bool IsAnother() const { return !NetApi::lastAccount.empty() && NetApi::lastAccount != rid; }
 
   void Refuse() {
@@ -81,14 +95,13 @@ class SAccountLogin : public PJsonRet {
     data.token = token;
     data.SetRid(rid);
     data.SetPwd(NetApi::lastPassword);
-    data.SetUserName(OthersText::Name(name));
-    if (!icon.empty()) data.SetUserIcon(OthersText::Face(icon));
+    SetProfile(name, icon);
     data.SetUserVip(vip == "1");
     Deliveries::SetAccountItems(item);
     data.SetUserRecTimes(rec_times);
     data.CheckUserVersion(ValueConvert::ToInt(recVersion));
     data.SetLoginTime(loginTime);
-    Screen::Tip(3129);
+    if (!isNew_) Screen::Tip(3129);  // of a new one the window tells
     if (isAnother) RestartRunningGame();
     if (before != rid) AppUtil::EmitEvent("user_change");
     if (!msg.empty()) {
@@ -96,6 +109,8 @@ class SAccountLogin : public PJsonRet {
                   {.text = OthersText::Letter(msg), .title = GameConfig::Text(5420)});
     }
   }
+
+  bool isNew_ = false;  // the server has made an account for him
 };
 const auto accountLogin =
     engine::Register<SAccountLogin, PJsonRet>("SAccountLogin")
@@ -112,8 +127,8 @@ class SAccountSetInfo : public CheckedReply {
   void Done() override {
     constexpr int32_t kLastMan = 99;
     DataSystem& data = Data();
-    if (!name.empty()) data.SetUserName(OthersText::Name(name));
-    if (!icon.empty()) data.SetUserIcon(OthersText::Face(icon));
+    SetProfile(name, icon);
+    const bool hasAgreed = std::exchange(NetApi::agreedFace, {}) == data.UserIcon();
     Screen::Tip(3120);
     AppUtil::EmitEvent("user_edit");
     const int32_t sex = ValueConvert::ToInt(data.UserIcon()) > kLastMan;
@@ -122,7 +137,7 @@ class SAccountSetInfo : public CheckedReply {
       RestartRunningGame();
     };
     if (sex != data.UserSex()) {
-      if (IsAwaited()) {
+      if (hasAgreed && IsAwaited()) {
         change();
       } else {
         Screen::Ask({.text = GameConfig::Text(3133), .no = "", .onYes = change});
@@ -158,7 +173,7 @@ const auto accountLoginPlatform =
 class RecordReply : public CheckedReply {
  protected:
   using CheckedReply::CheckedReply;
-  static void CountUse() { Data().SetUserRecTimes(Data().UserRecTimes() - 1); }
+  static void CountUse() { Data().SetUserRecTimes(std::max(Data().UserRecTimes(), 1) - 1); }
 
   void Refused() override {
     if (!Is(code, NetErrorCode::ACC_REC_NO_TIMES)) return CheckedReply::Refused();
@@ -219,8 +234,8 @@ class SRank : public CheckedReply {
 
   void Done() override {
     const Ref<engine::List> list = Make<engine::List>();
+    KeepFirst(ranks);
     for (const Ref<RankData>& entry : ranks) {
-      if (!entry) continue;
       entry->name = OthersText::Name(entry->name);
       entry->icon = OthersText::Face(entry->icon);
       list->items.push_back(entry);

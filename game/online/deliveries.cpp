@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "framework/core/app.h"
+#include "framework/data/config_system.h"
+#include "framework/data/config_text.h"
 #include "framework/data/json.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
@@ -18,6 +20,7 @@ namespace {
 
 constexpr const char* kWaiting = "deliveries";  // preferences
 constexpr const char* kExpected = "letters_expected";
+constexpr const char* kBought = "goods_expected";
 constexpr int32_t kMostSeparate = 100;  // pieces of what isn't piled
 
 Role* Receiver() {
@@ -34,14 +37,18 @@ void Keep(const CountList& things) {
 
 void Tell(const CountList& things) { News::Good(3251, {GameText::Things(things)}, 3337); }
 
-// By the letters' ids.
-Ref<JsonObject> Expected() {
-  Ref<JsonObject> letters;
-  engine::Guarded("the letters on their way", [&letters] {
-    const std::string text = SecurePrefs::GetString(kExpected);
-    if (!text.empty()) letters = JsonParser::ParseAs<JsonObject>(text);
+// What is on its way; empty when nothing is.
+Ref<JsonObject> Stored(const char* key) {
+  Ref<JsonObject> stored;
+  engine::Guarded(key, [&stored, key] {
+    const std::string text = SecurePrefs::GetString(key);
+    if (!text.empty()) stored = JsonParser::ParseAs<JsonObject>(text);
   });
-  return letters ? letters : Make<JsonObject>();
+  return stored ? stored : Make<JsonObject>();
+}
+
+const JsonObject* ProductRow(const std::string& id) {
+  return App::Config()->HasRow("shop_diam", id) ? App::Config()->GetJson("shop_diam", id) : nullptr;
 }
 
 }  // namespace
@@ -58,7 +65,47 @@ CountList Deliveries::Sound(const CountList& things) {
 
 void Deliveries::SetAccountItems(const std::string& items) {
   App::Data()->SetUserItem(FormatCountList(Sound(ParseCountList(items))));
+  const Ref<JsonObject> bought = Stored(kBought);
+  ForgetGoods();
+  const std::string product = bought->Text("id");
+  const bool isHis = !product.empty() && bought->Text("account") == App::Data()->Rid();
+  const JsonObject* row = ProductRow(product);
+  if (isHis && row && App::Data()->Diamond() <= bought->Int("diamonds") - row->Int("price")) {
+    HandOver(product);
+  }
 }
+
+// ---- goods for diamonds ----
+
+void Deliveries::ExpectGoods(const std::string& productId) {
+  const Ref<JsonObject> bought = Make<JsonObject>();
+  bought->SetItem("id", productId);
+  bought->SetItem("account", App::Data()->Rid());
+  bought->SetItem("diamonds", App::Data()->Diamond());
+  SecurePrefs::SetString(kBought, bought->ToText());
+  SecurePrefs::Save();
+}
+
+bool Deliveries::AwaitsGoods() { return !SecurePrefs::GetString(kBought).empty(); }
+
+void Deliveries::ForgetGoods() {
+  if (AwaitsGoods()) SecurePrefs::SetString(kBought, {});
+}
+
+// What is bought for ever belongs to the account, whose things the character gets anyway.
+void Deliveries::HandOver(const std::string& productId) {
+  const JsonObject* product = ProductRow(productId);
+  if (!product) return;
+  std::string goods = ConfigText::Name(product);
+  if (product->Int("forever") != 1) {
+    const CountList things = ParseCountList(product->Text("item"));
+    Import(things);
+    goods = GameText::Things(things);
+  }
+  News::Good(3251, {goods}, 5396);
+}
+
+// ---- to whoever lives ----
 
 void Deliveries::Give(const CountList& things) {
   const CountList sound = Sound(things);
@@ -82,13 +129,13 @@ void Deliveries::OnGameStart(const Args&) {
 }
 
 void Deliveries::Expect(const std::string& letterId, const CountList& things) {
-  const Ref<JsonObject> letters = Expected();
+  const Ref<JsonObject> letters = Stored(kExpected);  // by their ids
   letters->SetItem(letterId, FormatCountList(things));
   SecurePrefs::SetString(kExpected, letters->ToText());
 }
 
 void Deliveries::Arrive(const std::string& letterId) {
-  const Ref<JsonObject> letters = Expected();
+  const Ref<JsonObject> letters = Stored(kExpected);  // by their ids
   if (!letters->ContainsKey(letterId)) return;
   const CountList things = Sound(ParseCountList(letters->Text(letterId)));
   letters->Remove(letterId);

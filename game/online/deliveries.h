@@ -11,7 +11,8 @@ namespace Deliveries {
 
 // What of a list exists, in numbers that somebody can mean.
 CountList Sound(const CountList& things);
-// The account's things, as the server lists them. What is new goes to the character too.
+// The account's things, as the server lists them. What is new goes to the character too, and so do
+// goods whose sale only the list tells of.
 void SetAccountItems(const std::string& items);
 
 void Give(const CountList& things);
@@ -21,6 +22,12 @@ void Import(const CountList& things);  // counts for what may come in only so ma
 // then the next list of letters tells that they are on their way.
 void Expect(const std::string& letterId, const CountList& things);
 void Arrive(const std::string& letterId);  // does nothing for what nobody expects
+
+// The same for what was bought with diamonds: when the account has the price less, it was sold.
+void ExpectGoods(const std::string& productId);
+bool AwaitsGoods();
+void ForgetGoods();
+void HandOver(const std::string& productId);
 
 void OnGameStart(const Args&);  // brings what has waited
 

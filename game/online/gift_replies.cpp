@@ -140,8 +140,8 @@ class SEmailGet : public CheckedReply {
   }
   void Done() override {
     const Ref<engine::List> letters = Make<engine::List>();
+    KeepFirst(data);
     for (const Ref<EmailData>& letter : data) {
-      if (!letter) continue;
       letter->from = OthersText::Name(letter->from);
       letter->subject = OthersText::Name(letter->subject);
       letter->text = OthersText::Letter(letter->text);
@@ -193,22 +193,14 @@ class SShopBuy : public CheckedReply {
 
   // Here, and not in the window: that may be closed by now, or show other goods.
   void Done() override {
+    Deliveries::ForgetGoods();  // here they are
     Deliveries::SetAccountItems(item);
-    const bool isKnown = App::Config()->HasRow("shop_diam", pid);
-    if (isKnown) HandOver(*App::Config()->GetJson("shop_diam", pid));
+    Deliveries::HandOver(pid);
     AppUtil::EmitEvent(NetApi::EVENT_SHOP_BUY, {pid, item});
   }
-
- private:
-  // What is bought for ever belongs to the account, whose things the character has got already.
-  static void HandOver(const JsonObject& product) {
-    std::string goods = ConfigText::Name(&product);
-    if (product.Int("forever") != 1) {
-      const CountList things = ParseCountList(product.Text("item"));
-      Deliveries::Import(things);
-      goods = GameText::Things(things);
-    }
-    News::Good(3251, {goods}, 5396);
+  void Refused() override {
+    Deliveries::ForgetGoods();
+    CheckedReply::Refused();
   }
 };
 const auto shopBuy =
@@ -245,7 +237,7 @@ class SStartCheck : public PJsonRet {
  public:
   int64_t version = 0;
   void Handle() override {
-    App::Data()->SetSaveVersion(version + 1);
+    App::Data()->SetSaveVersion(engine::AddSaturated(version, int64_t{1}));
     NetApi::StartCheckAck();
   }
 };

@@ -8,6 +8,7 @@
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/core/screen.h"
+#include "game/online/deliveries.h"
 #include "game/online/net_data.h"
 #include "net/net_system.h"
 
@@ -266,6 +267,7 @@ void OnConnected(const Args&) { std::exchange(onReached, {})(true); }
 // The player has heard that it failed. It must not happen behind his back once there is a server.
 void OnClosed(const Args&) {
   App::Net()->tcp->pendingQueue.clear();
+  if (Deliveries::AwaitsGoods()) App::Data()->token.clear();  // the next login tells what was sold
   std::exchange(onReached, {})(false);
 }
 
@@ -295,6 +297,7 @@ void NetApi::Login(const std::string& pwd, const std::optional<std::string>& rid
   const Ref<CAccountLogin> request = Make<CAccountLogin>();
   const std::string stored = lastAccount = data.Rid();
   request->rid = rid.value_or(stored);
+  askedAccount = request->rid;
   request->name = data.UserName();
   request->icon = data.UserIcon();
   const bool isSame = stored.empty() || stored == request->rid;
@@ -404,6 +407,7 @@ void NetApi::RemoveMail(const std::string& id) {
 void NetApi::BuyShopItem(const std::string& productId) {
   const Ref<CShopBuy> request = Make<CShopBuy>();
   request->pid = productId;
+  Deliveries::ExpectGoods(productId);
   Send(*request);
 }
 
@@ -424,9 +428,9 @@ void NetApi::StartCheckAck() { Send(*Make<CStartCheckRet>()); }
 // ---- for replies ----
 
 std::string NetApi::ErrorText(int32_t code) {
-  const int32_t id = errorTextBase + code;
+  const int64_t id = int64_t{errorTextBase} + code;
   const bool isKnown = App::Config()->HasRow("lang", std::to_string(id));
-  return GameConfig::Text(isKnown ? id : errorTextBase + 1);
+  return GameConfig::Text(isKnown ? static_cast<int32_t>(id) : errorTextBase + 1);
 }
 
 bool NetApi::CheckTokenError(const PJsonRet& reply) {

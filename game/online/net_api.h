@@ -82,8 +82,10 @@ inline constexpr int32_t errorTextBase = 105000;
 std::string ErrorText(int32_t code);
 // The login has run out: the player is told, and can log in again.
 bool CheckTokenError(const PJsonRet& reply);
-inline std::string lastPassword;  // of the last login, to be stored when it succeeds
-inline std::string lastAccount;   // that the player had when he asked for that login
+inline std::string lastPassword;                 // of the last login, to be stored when it succeeds
+inline std::string lastAccount;                  // that the player had when he asked for that login
+inline std::optional<std::string> askedAccount;  // where it leads; empty: a new one; none: no login
+inline std::string agreedFace;                   // the one for which the player begins a new life
 // Filled by the screens: calls back with 0 when there is a login.
 inline engine::Delegate<void(const IntCallback& done)> requireLogin;
 

@@ -53,7 +53,7 @@ void CheckedReply::Handle() {
 void CheckedReply::Refused() { Screen::Tip(refusal_, {NetApi::ErrorText(code)}); }
 
 void SPvpGetList::Done() {
-  std::erase(arr, nullptr);
+  KeepFirst(arr);
   for (const Ref<PvpData>& other : arr) {
     other->name = OthersText::Name(other->name);
     other->icon = OthersText::Face(other->icon);

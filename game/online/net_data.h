@@ -73,6 +73,14 @@ class EmailData : public Object {
   void Remove();
 };
 
+// Of a list that a server sends: more than these nobody reads, and some may be nothing.
+template <class T>
+void KeepFirst(std::vector<Ref<T>>& list) {
+  constexpr size_t kMost = 200;
+  std::erase(list, nullptr);
+  if (list.size() > kMost) list.resize(kMost);
+}
+
 // A reply that the server may refuse, also because the login has run out.
 class CheckedReply : public PJsonRet {
  public:

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr size_t kMostOfName = 24, kMostOfEntry = 100, kMostOfLetter = 2000;  // UTF-16 units
+constexpr int kMostLines = 20;
 constexpr int32_t kLastFace = 999;
 
 std::string Plain(const std::string& text, bool hasLines, size_t most) {
@@ -28,7 +29,14 @@ std::string Plain(const std::string& text, bool hasLines, size_t most) {
 }  // namespace
 
 std::string OthersText::Name(const std::string& name) { return Plain(name, false, kMostOfName); }
-std::string OthersText::Letter(const std::string& text) { return Plain(text, true, kMostOfLetter); }
+std::string OthersText::Letter(const std::string& text) {
+  const std::string letter = Plain(text, true, kMostOfLetter);
+  size_t end = 0;
+  for (int line = 0; line < kMostLines && end != letter.npos; ++line) {
+    end = letter.find('\n', line == 0 ? 0 : end + 1);
+  }
+  return letter.substr(0, end);
+}
 
 void OthersText::CleanRecord(JsonObject& record) {
   const auto clean = [](const auto& self, Value& value) -> void {

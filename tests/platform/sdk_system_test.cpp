@@ -56,7 +56,7 @@ TEST_F(SDKSystemTest, WhenAllNetworksFailTheNextRoundComesLater) {
   Pass(68);
   EXPECT_EQ(failures, (Story{"7 at 0", "0 at 0", "7 at 1", "0 at 1", "7 at 3", "0 at 3", "7 at 6",
                              "0 at 6"}));
-  EXPECT_EQ(Logged("ads type = 1"), 4u) << "one line a round";
+  EXPECT_EQ(Logged("ads type = 1"), 1u) << "the first round tells";
 
   Vendors::Simulation().ads = Ads::Works;
   Pass(45);

@@ -251,7 +251,8 @@ void AddTeam(Role& leader, const JsonArray& team, const JsonObject* seats) {
   }
 }
 
-Role& MakeRecordRole(const std::string& text, const std::string& name, const std::string& icon) {
+Role& MakeRecordRole(const std::string& text, const std::string& name, const std::string& icon,
+                     PlayerRecKind kind) {
   const Ref<JsonObject> record = JsonParser::ParseAs<JsonObject>(text);
   if (!record) throw std::invalid_argument("a player's record is no object");
   const Ref<JsonArray> team(record->Array("team"));
@@ -263,7 +264,7 @@ Role& MakeRecordRole(const std::string& text, const std::string& name, const std
     row.SetItem("icon", icon);
     row.SetItem("face", std::string(kPlayerId));
   });
-  if (!team) return role;
+  if (!team || kind == PlayerRecKind::Single) return role;
   Sit(role, role, seats.get(), kPlayerId);
   AddTeam(role, *team, seats.get());
   return role;
@@ -278,8 +279,8 @@ void GameHelper::FightRec(const std::string& recordA, const std::string& recordB
   engine::Guarded("a fight against a record", [&] {
     const std::string own = recordA.empty() ? GetGame()->GetPlayerRec(kind) : recordA;
     const DataSystem& data = *App::Data();
-    Role& a = MakeRecordRole(own, data.UserName(), data.UserIcon());
-    Role& b = MakeRecordRole(recordB, nameB, iconB);
+    Role& a = MakeRecordRole(own, data.UserName(), data.UserIcon(), kind);
+    Role& b = MakeRecordRole(recordB, nameB, iconB, kind);
     const BattleTexts texts{.type = BattleType::NetPvp};
     begun = true;
     Battles().Start(Make<BattleRecord>(texts, a, b), BattleCallback([done](int32_t winGroup) {

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/register.h"
+#include "framework/data/config_system.h"
 #include "framework/storage/data_system.h"
 #include "game/goals/inherit_system.h"
 #include "game/online/deliveries.h"
@@ -114,17 +115,23 @@ TEST_F(Replies, OnlyAnotherAccountEndsTheLife) {
   EXPECT_EQ(data.UserItem(), "5006-20");
   EXPECT_EQ(data.token + data.Rid() + data.Pwd() + data.UserName(), "t7digestYun");
 
-  Arrive(R"({"_id":"101","rid":"9","token":"t"})");  // he had asked twice
-  EXPECT_EQ(events, (Story{"user_change", "net.login True"}));
-  Arrive(R"({"_id":"101","rid":"","token":"t"})");
-  EXPECT_EQ(events, Story{"net.login False"});
-  data.SetRid("7");
+  Arrive(R"({"_id":"101","rid":"9","token":"x"})");  // he had asked twice, and was told the first
+  EXPECT_EQ(events, Story());
+  EXPECT_EQ(data.token + data.Rid(), "t7");
+  for (const char* reply : {R"({"_id":"101","rid":"","token":"t"})",
+                            R"({"_id":"101","rid":"9","token":"x"})"}) {  // not the one he wants
+    NetApi::Login("digest", "7");
+    Arrive(reply);
+    EXPECT_EQ(events, Story{"net.login False"});
+    EXPECT_EQ(data.Rid(), "7");
+  }
 
   DataSystem::SetMoney(500);
   NetApi::Login("digest");
   Arrive(R"({"_id":"101","rid":"7","token":"u","name":"Yun","item":"5006-20","vip":"0"})");
   EXPECT_EQ(events, Story{"net.login True"});
-  Arrive(R"({"_id":"101","code":102})");  // a wrong password, for whatever account
+  NetApi::Login("wrong");
+  Arrive(R"({"_id":"101","code":102})");  // for whatever account
   EXPECT_EQ(events, Story{"net.login False"});
   EXPECT_EQ(data.token, "");
   EXPECT_EQ(DataSystem::Money(), 500) << "nothing is lost by trying";
@@ -135,6 +142,7 @@ TEST_F(Replies, OnlyAnotherAccountEndsTheLife) {
   EXPECT_EQ(events, Story{"net.login False"});
   EXPECT_EQ(data.Rid() + data.token, "7");
 
+  NetApi::Login("digest", "8");
   Arrive(R"({"_id":"101","rid":"8","token":"v","name":"Ash","item":"","vip":"0"})");
   EXPECT_EQ(events, (Story{"game_start", "user_change", "net.login True"}));
   EXPECT_EQ(DataSystem::Money(), 0);
@@ -176,6 +184,42 @@ TEST_F(Replies, WhatLiesInALetterComesOnce) {
   EXPECT_EQ(has("3002"), before + 10);
 }
 
+// The line is cut after the sale: the next login tells of it by the account's diamonds.
+TEST_F(Replies, BoughtGoodsComeOnceWhateverIsCut) {
+  const JsonObject* row = nullptr;
+  for (const auto& [id, value] : *App::Config()->GetJson("shop_diam")) {
+    const JsonObject* product = value.As<JsonObject>();
+    if (product->Int("forever") != 1 && !product->Text("item").empty()) row = product;
+  }
+  ASSERT_NE(row, nullptr);
+  const std::string id = row->Text("id"), thing = ParseCountList(row->Text("item")).At(0).key;
+  const int32_t count = ParseCountList(row->Text("item")).At(0).value;
+  const auto owned = [&] { return game.Player().things->Count(thing); };
+  const auto login = [this](int32_t diamonds) {
+    NetApi::Login("digest", "7");
+    Arrive(R"({"_id":"101","rid":"7","token":"t","item":"5006-)" + std::to_string(diamonds) +
+           R"(","vip":"0"})");
+  };
+  const int32_t price = row->Int("price");
+  login(price * 3);
+  const int32_t before = owned();
+
+  NetApi::BuyShopItem(id);
+  login(price * 2);
+  EXPECT_EQ(owned(), before + count);
+  login(price * 2);
+  EXPECT_EQ(owned(), before + count);
+
+  NetApi::BuyShopItem(id);  // it never got there
+  login(price * 2);
+  EXPECT_EQ(owned(), before + count);
+
+  NetApi::BuyShopItem(id);
+  Arrive(R"({"_id":"901","pid":")" + id + R"(","item":"5006-)" + std::to_string(price) + R"("})");
+  login(price);
+  EXPECT_EQ(owned(), before + 2 * count);
+}
+
 TEST_F(Replies, GoodsWaitForSomebodyWhoLives) {
   const int32_t before = game.Player().things->Count("3002");
   game->Save(0, true);
@@ -214,6 +258,7 @@ TEST(OthersText, IsOnlyText) {
   };
   for (const auto& [written, shown] : names) EXPECT_EQ(OthersText::Name(written), shown);
   EXPECT_EQ(OthersText::Letter("two\nlines"), "two\nlines");
+  EXPECT_EQ(OthersText::Letter(std::string(30, '\n')), std::string(19, '\n'));
   for (const char* icon : {"", "../../x", "-5", "<img>"}) EXPECT_EQ(OthersText::Face(icon), "1");
   EXPECT_EQ(OthersText::Face("104"), "104");
 }

@@ -5,7 +5,9 @@
 #include "engine/ui/input_field.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
+#include "game/core/game_base.h"
 #include "game/core/screen.h"
 #include "game/online/net_api.h"
 #include "game/things/thing_factory.h"
@@ -40,17 +42,35 @@ class UIAccountInfo : public UIDialogUserEdit {
 
   void OnBtnPositive() {
     Hide();
-    if (Sex() == App::Data()->UserSex()) return Apply();
-    Screen::Ask({.text = S(3133), .no = "", .onYes = {this, &UIAccountInfo::Apply}});
+    if (!IsAnother()) return Apply();
+    Screen::Ask({.text = S(3133), .no = "", .onYes = {this, [this] {
+                                                        NetApi::agreedFace = IconId();
+                                                        Apply();
+                                                      }}});
   }
 
  protected:
   void Apply() override {
     const std::string name = NameText(), icon = IconId();
     if (name == App::Data()->UserName() && icon == App::Data()->UserIcon()) return;
+    if (App::Data()->Rid().empty()) return ApplyHere();
     GameHelper::RequireLogin([name, icon](int result) {
       if (result == 0) NetApi::SetInfo(name, icon);
     });
+  }
+
+ private:
+  // The face that is sent tells the sex, whatever the field above it says.
+  bool IsAnother() const {
+    constexpr int32_t kLastMan = 99;
+    return (ValueConvert::ToInt(IconId()) > kLastMan) != (App::Data()->UserSex() == 1);
+  }
+
+  // Without an account the device keeps both.
+  void ApplyHere() {
+    const bool isAnother = IsAnother();
+    UIDialogUserEdit::Apply();
+    if (isAnother && GameBase::GameStarted()) GameBase::Running()->RestartGame();
   }
 };
 const auto infoType = engine::Register<UIAccountInfo, UIDialogUserEdit>("UIAccountInfo")
@@ -76,7 +96,11 @@ class UINetAccountItem : public ListCtrlItem {
   void OnInit() override { Refresh(); }
 
   void OnSelect(const std::string& button) override {
-    if (button == "login") GameHelper::ShowLoginWindow();
+    if (button == "login") {
+      NetApi::Reach([](bool isThere) {
+        if (isThere) GameHelper::ShowLoginWindow();
+      });
+    }
     if (button == "info") GameHelper::ShowWindow("UIAccountInfo");
   }
 

@@ -14,7 +14,7 @@ void RankItem::ShowRank(const std::string& name, int32_t rank, bool isOwn) {
   nameText.SetTextRaw(name);
   nameText.SetColor(isOwn ? theme.ColorOf("quality-2") : *nameColor_);
   TextCtrl& rankText = *Get<TextCtrl>("rank");
-  rankText.SetTextRaw(std::to_string(rank + 1));
+  rankText.SetTextRaw(std::to_string(int64_t{rank} + 1));
   const bool hasMedal = rank >= 0 && rank < std::ssize(kMedals);
   rankText.SetColor(theme.ColorOf(hasMedal ? kMedals[rank] : "quiet"));
 }

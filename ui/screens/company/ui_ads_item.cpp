@@ -50,6 +50,14 @@ class UIAdsItem : public ListCtrlItem {
     if (button != "use") return;
     const std::string refusal = App::Data()->IsAdsDayReady(DailyKey());
     if (!refusal.empty()) return Screen::Tip(refusal);
+    if (!diamond) return Watch();
+    GameHelper::RequireLogin({this, [this](int result) {  // nobody watches for nothing
+                                if (result == 0) Watch();
+                              }});
+  }
+
+ private:
+  void Watch() {
     isCounted_ = isClicked_ = false;
     if (Kind() == AdKind::Video && !SDKSystem::IsVideoReady()) {
       active_ = nullptr;
@@ -61,7 +69,6 @@ class UIAdsItem : public ListCtrlItem {
     SDKSystem::ShowAd(Kind(), true);
   }
 
- private:
   AdKind Kind() const { return static_cast<AdKind>(adsType); }
   bool IsLeft() const { return diamond || timesLeft_ > 0; }
   std::string DailyKey() const {

@@ -6,7 +6,9 @@
 #include "engine/core/register.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/image.h"
+#include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/storage/data_system.h"
 #include "game/core/screen.h"
 #include "game/goals/inherit_system.h"
 #include "game/online/net_api.h"
@@ -34,6 +36,9 @@ class UIEmail : public UIWindow {
     Handle(NetApi::EVENT_EMAIL_GET, {this, &UIEmail::OnLetters});
     Handle(NetApi::EVENT_EMAIL_READ, {this, &UIEmail::OnRead});
     Handle(NetApi::EVENT_EMAIL_REMOVE, {this, &UIEmail::OnRemoved});
+    Handle(NetApi::EVENT_LOGIN, {this, [this](const Args&) {  // another device has taken over
+                                   if (App::Data()->token.empty()) Hide();
+                                 }});
   }
 
   void OnShow() override {
@@ -102,7 +107,7 @@ class UIEmailItem : public ListCtrlItem {
       icon->SetDown(things.begin()->value);
     }
     constexpr int64_t kDay = 24 * 60 * 60;
-    const int64_t left = (letter.expireTime - AppUtil::NowSeconds()) / kDay;
+    const int64_t left = (std::max<int64_t>(letter.expireTime, 0) - AppUtil::NowSeconds()) / kDay;
     num->SetTextFormat({static_cast<int32_t>(std::clamp<int64_t>(left, 0, 9999))});
     OnUpdate();
   }

@@ -98,7 +98,7 @@ class UIPvp : public BoardWindow {
   // By the end of the fight he may look at another board, or have another team.
   void OnFightStart(const Args& args) {
     const auto& reply = *args.at(0).As<SPvpFightStart>();
-    SetTimes(times_ - 1);
+    SetTimes(std::max(times_, 1) - 1);
     const Ref<PvpData> other = FindOpponent(reply.other);
     if (!other || !FindGame() || !IsShowing()) return;  // he has given up waiting
     const Board& board = ThisBoard();
@@ -121,7 +121,7 @@ class UIPvp : public BoardWindow {
         prize.Empty() || !Player::Find()
             ? nobody
             : GameText::Things(Player::Get().things->AddList(FormatCountList(prize)));
-    const std::string place = reply.up < 0 ? "" : F(3908, {reply.up + 1});
+    const std::string place = reply.up < 0 ? "" : F(3908, {int64_t{reply.up} + 1});
     const Args words{other ? other->name : nobody, won, place};
     if (reply.up == kLost) {
       News::Bad(3909, words, kTitle);

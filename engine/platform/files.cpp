@@ -108,12 +108,20 @@ void SyncFolderOf(const std::string& path) {
   if (handle >= 0) fsync(handle);
 }
 
+// What somebody plays is nobody else's business.
+void MakePrivateFolder(const fs::path& path, std::error_code& error) {
+  const bool isNew = !fs::exists(path, error);
+  fs::create_directories(path, error);
+  std::error_code ignored;  // some disks know no owners
+  if (isNew) fs::permissions(path, fs::perms::owner_all, ignored);
+}
+
 }  // namespace
 
 const Files::Folders& Files::All() {
   [[maybe_unused]] static const bool made = [] {
     std::error_code ignored;  // whoever writes there gets a clear error
-    fs::create_directories(Present().persistent, ignored);
+    MakePrivateFolder(Present().persistent, ignored);
     fs::create_directories(Present().cache, ignored);
     return true;
   }();
@@ -128,7 +136,9 @@ void Files::SetFolders(const Folders& folders) {
   take(Present().shipped, folders.shipped);
   take(Present().persistent, folders.persistent);
   take(Present().cache, folders.cache);
-  MakeFolder(Present().persistent);
+  std::error_code error;
+  MakePrivateFolder(Present().persistent, error);
+  if (error) throw fs::filesystem_error("can't make", Present().persistent, error);
   MakeFolder(Present().cache);
 }
 

@@ -76,6 +76,8 @@ class Database {
   void Wait(int milliseconds) { sqlite3_busy_timeout(handle_, milliseconds); }
   // Leaves the file and its log untouched, where closing would else merge them.
   void KeepLog() { sqlite3_db_config(handle_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr); }
+  // SQLite opens a file that may only be read without a word.
+  bool IsReadOnly() const { return sqlite3_db_readonly(handle_, "main") == 1; }
   void Run(const char* sql) { Check(sqlite3_exec(handle_, sql, nullptr, nullptr, nullptr)); }
   void Check(int result) const {
     if (result != SQLITE_OK) throw StoreError(result, sqlite3_errmsg(handle_));
@@ -116,6 +118,7 @@ std::string Statement::Column(int place) const {
 
 std::unique_ptr<Database> OpenDatabase(const std::string& file, bool alone = false) try {
   auto database = std::make_unique<Database>(file);
+  if (database->IsReadOnly()) throw StoreError(SQLITE_READONLY, "it may only be read");
   database->Wait(kOpenWait);
   if (alone) database->Run("PRAGMA locking_mode = EXCLUSIVE");
   // The log keeps the old state until the new one is whole, and FULL has it on the disk when a
@@ -203,15 +206,16 @@ Values Salvage(const std::string& file) {
 std::string RecoveredName(const std::string& file) { return file + ".recovered"; }
 
 // Sets the damaged store aside under another name. The end of a recovery, also of one in which the
-// program was killed.
-void FinishRecovery(const std::string& file) {
-  if (!Files::Exists(RecoveredName(file))) return;
+// program was killed. Returns that name; empty: there was nothing to finish.
+std::string FinishRecovery(const std::string& file) {
+  if (!Files::Exists(RecoveredName(file))) return {};
   const std::string stem = file + ".damaged-" + TimeStamp();
   std::string aside = stem;
   for (int i = 2; Files::Exists(aside); ++i) aside = stem + "-" + std::to_string(i);
   RenameStore(file, aside);
   std::filesystem::rename(RecoveredName(file), file);
   Log::Error("preferences: " + file + " was damaged; it is now " + aside);
+  return aside;
 }
 
 }  // namespace
@@ -224,7 +228,7 @@ struct Preferences::Store {
 
   void Open() {
     try {
-      FinishRecovery(file);
+      setAside = FinishRecovery(file);
       WithDamageCare([this] { database = OpenDatabase(file); });
       isWritable = true;
     } catch (const std::exception& error) {
@@ -276,7 +280,7 @@ struct Preferences::Store {
       throw;
     }
     std::filesystem::rename(fresh, RecoveredName(file));
-    FinishRecovery(file);
+    setAside = FinishRecovery(file);
     isSalvaged = false;
     database = OpenDatabase(file);
   }
@@ -337,13 +341,14 @@ struct Preferences::Store {
   }
 
   std::string file;
+  std::string setAside;                // the damaged one's new name
   std::unique_ptr<Database> database;  // none: values are only remembered
   bool isWritable = false;
   bool isSalvaged = false;    // all that a damaged store held is in `entries`
   bool mayOpenLater = false;  // the file has no unread values, which ours would replace
   std::map<std::string, Entry, std::less<>> entries;
   bool anyChange = false;
-  bool isRefused = false;  // told once, not at every flush
+  int refusals = 0;  // in a row
 };
 
 namespace {
@@ -422,17 +427,19 @@ bool Preferences::Flush() {
   try {
     store_->OpenAgain();
     store_->WithDamageCare([this] { store_->WriteChanges(); });
-    store_->isRefused = false;
+    store_->refusals = 0;
     return true;
   } catch (const std::exception& error) {
-    if (std::exchange(store_->isRefused, true)) return false;
-    Log::Error("preferences: not written, the next attempt will follow: " +
-               std::string(error.what()));
-    if (onRefusal) Guarded("preferences", onRefusal);
+    if (++store_->refusals == 1) {
+      Log::Error("preferences: not written, the next attempt will follow: " +
+                 std::string(error.what()));
+    }
+    if (onRefusal) Guarded("preferences", [this] { onRefusal(store_->refusals); });
     return false;
   }
 }
 
 bool Preferences::IsPersistent() const { return store_->isWritable; }
+const std::string& Preferences::SetAside() const { return store_->setAside; }
 
 }  // namespace engine

@@ -43,8 +43,11 @@ class Preferences {
   // False while this run's values can't be kept.
   bool IsPersistent() const;
 
-  // Hears when a flush is refused; not again before one has succeeded.
-  static inline std::function<void()> onRefusal;
+  // The damaged store that was set aside in this run; empty: none was.
+  const std::string& SetAside() const;
+
+  // Hears of each refused flush, the how manieth it is since the last one that succeeded.
+  static inline std::function<void(int inARow)> onRefusal;
 
  private:
   struct Store;

@@ -41,9 +41,10 @@ std::string DayKey(std::string_view id) { return "ads_times_d" + std::string(id)
 // In the player's words where they are known; the log has the system's.
 std::string ReasonText(const std::string& reason) {
   static constexpr std::pair<std::string_view, int> kKnown[] = {
-      {"Connect error", 77301},    {"Get host address error", 77301},
-      {"closed by server", 77302}, {"Read error", 77302},
-      {"Send error", 77302},       {"Send BeginWrite error", 77302}};
+      {"Connect error", 77301},        {"Get host address error", 77301},
+      {"closed by server", 77302},     {"Read error", 77302},
+      {"Receive error", 88001},        {"Send error", 77302},
+      {"Send BeginWrite error", 77302}};
   for (const auto& [part, text] : kKnown) {
     if (reason.find(part) != reason.npos) return GameConfig::Text(text);
   }
@@ -87,8 +88,15 @@ Task<> DataSystem::Prepare() {
 
 // Whoever plays for hours without knowing that nothing is kept won't play again.
 void DataSystem::CheckStore(const Args&) {
-  if (!engine::Preferences::Shared().IsPersistent()) hooks.windows.tell(GameConfig::Text(89001));
-  engine::Preferences::onRefusal = [] { hooks.windows.showTip(GameConfig::Text(89002)); };
+  const engine::Preferences& store = engine::Preferences::Shared();
+  if (!store.IsPersistent()) hooks.windows.tell(GameConfig::Text(89001));
+  if (!store.SetAside().empty()) hooks.windows.tell(GameConfig::Format(88000, {store.SetAside()}));
+  engine::Preferences::onRefusal = [](int inARow) {
+    if (inARow == 1) hooks.windows.showTip(GameConfig::Text(89002));
+    // Where nothing could be written from the start on, he knows.
+    const bool isNews = engine::Preferences::Shared().IsPersistent();
+    if (inARow == 2 && isNews) hooks.windows.tell(GameConfig::Text(89001));
+  };
 }
 
 // Every offer has a stored count from the first start on.
@@ -123,7 +131,7 @@ void DataSystem::ApplyCommonConfig(const JsonObject* config) {
   if (!config) throw std::invalid_argument("the common configuration is no object");
   if (config->ContainsKey("ads")) AdsEnabled = config->Int("ads") == 1;
   if (config->ContainsKey("pay")) PayEnabled = config->Int("pay") == 1;
-  announcement_ = config->Text("app");
+  announcement_ = engine::text::Replace(config->Text("app"), "<", "‹");  // no markup from outside
   announcementUrl_ = config->Text("app_url");
   const bool isNew =
       !announcement_.empty() && announcement_ != SecurePrefs::GetString("config_app");
@@ -214,7 +222,8 @@ int32_t DataSystem::GetAdsDayMax(std::string_view id) { return OfferOf(id).most;
 std::string DataSystem::IsAdsDayReady(std::string_view id) const {
   if (!HasAdsDay(id, 0)) return GameConfig::Text(4116);
   const int64_t elapsed = AppUtil::NowSeconds() - GetAdsTime(OfferOf(id).kind);
-  return elapsed >= kSecondsBetween ? "" : GameConfig::Format(5418, {kSecondsBetween - elapsed});
+  const bool isReady = elapsed < 0 || elapsed >= kSecondsBetween;  // below 0: the clock went wrong
+  return isReady ? "" : GameConfig::Format(5418, {kSecondsBetween - elapsed});
 }
 
 int64_t DataSystem::LoginTime() const { return SecurePrefs::GetLong("login_time"); }

@@ -4,6 +4,7 @@
 #include "engine/core/numbers.h"
 #include "engine/core/text_map.h"
 #include "engine/platform/crypto.h"
+#include "engine/platform/files.h"
 #include "engine/platform/preferences.h"
 #include "framework/data/settings.h"
 #include "framework/storage/crypto_util.h"
@@ -67,6 +68,10 @@ void Write(std::string_view key, std::string_view text) {
   Preferences::Shared().Set(EntryOf(key).storedKey, Encrypt(text));
 }
 
+std::string FileOf(std::string_view key) {
+  return engine::Files::PersistentFolder() + std::string(key) + ".save";
+}
+
 }  // namespace
 
 int32_t SecurePrefs::GetInt(std::string_view key, int32_t fallback) {
@@ -124,6 +129,16 @@ void SecurePrefs::ForgetDamaged() {
 
 std::string SecurePrefs::GetDamaged(std::string_view key) {
   return Preferences::Shared().Get(EntryOf(key).storedKey);
+}
+
+std::string SecurePrefs::GetApart(std::string_view key) {
+  const std::string file = FileOf(key);
+  return engine::Files::Exists(file) ? Decrypt(engine::Files::ReadText(file)) : "";
+}
+
+void SecurePrefs::SetApart(std::string_view key, std::string_view text) {
+  if (text.empty()) return engine::Files::Delete(FileOf(key));
+  engine::Files::Write(FileOf(key), engine::AsBytes(Encrypt(text)));
 }
 
 void SecurePrefs::Save() { Preferences::Shared().Flush(); }

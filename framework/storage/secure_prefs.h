@@ -31,6 +31,11 @@ class SecurePrefs {
   static void ForgetDamaged();
   static std::string GetDamaged(std::string_view key);  // as it lies in the store
 
+  // Texts in a file of their own beside the store: what damages one leaves the other. They lie on
+  // the disk at once; an empty one removes the file.
+  static std::string GetApart(std::string_view key);
+  static void SetApart(std::string_view key, std::string_view text);
+
   // Brings everything to the disk now; the end of the program does it too.
   static void Save();
 };

@@ -20,6 +20,7 @@
 #include "game/log/chronicle.h"
 #include "game/log/event_log.h"
 #include "game/roles/role.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/things/thing_factory.h"
 
@@ -29,7 +30,7 @@ namespace {
 
 constexpr const char* kDownloaded = "rec_loading";  // of the cloud, to be loaded once
 constexpr const char* kCopy = "rec_copy";           // of some minutes ago
-constexpr const char* kLastGood = "rec_good";       // as it was loaded last
+constexpr const char* kLastGood = "rec_good";       // as it was loaded last, in its own file
 constexpr const char* kReplaced = "rec_replaced";   // by a downloaded one, until that is loaded
 constexpr const char* kBroken = "rec_broken";       // for whoever can mend it
 
@@ -65,6 +66,10 @@ std::string GameSmall::GetRecord(int32_t slot) { return GetRecord(SlotKey(slot))
 
 std::string GameSmall::GetRecord(const std::string& key) {
   std::string text;
+  if (key == kLastGood) {
+    engine::Guarded("the last good game", [&text] { text = SecurePrefs::GetApart(kLastGood); });
+    if (!text.empty()) return text;  // else older versions kept it with the others
+  }
   const auto read = [&text, &key] { text = SecurePrefs::GetString(key); };
   if (!engine::Guarded("the record " + key, read)) return SecurePrefs::GetDamaged(key);
   if (!text.empty()) return text;
@@ -84,6 +89,11 @@ void GameSmall::ClearRecord(int32_t slot) {
   if (slot != 0) return;
   for (const char* older : {kCopy, kLastGood})
     SetRecord(older, {});  // a life that is over stays so
+  SetLastGood({});
+}
+
+void GameSmall::SetLastGood(const std::string& text) {
+  engine::Guarded("the last good game", [&text] { SecurePrefs::SetApart(kLastGood, text); });
 }
 
 // ---- saving ----
@@ -154,7 +164,7 @@ Task<> GameSmall::SaveInSteps() {
 // ---- loading ----
 
 bool GameSmall::Load(int32_t slot) {
-  const std::string keys[] = {kDownloaded, SlotKey(slot), kCopy, kLastGood, kReplaced};
+  const std::string keys[] = {kDownloaded, SlotKey(slot), kCopy, kReplaced, kLastGood};
   Reading worst = Reading::Good;
   for (const std::string& key : keys) {
     const std::string record = GetRecord(key);
@@ -162,11 +172,14 @@ bool GameSmall::Load(int32_t slot) {
     if (key == kDownloaded) SetRecord(key, {});
     const Reading reading = Read(record);
     if (reading == Reading::Good) {
-      SetRecord(kLastGood, record);
+      SetLastGood(record);
+      for (const char* older : {kCopy, kLastGood}) SetRecord(older, {});
       if (worst == Reading::Broken && key != kReplaced) Screen::Tip(3489);
       return true;
     }
-    if (reading == Reading::Broken) SetRecord(kBroken, record);
+    if (reading == Reading::Broken && worst != Reading::Broken) {
+      SetRecord(kBroken, record);  // the newest
+    }
     worst = std::max(worst, reading);
   }
   if (worst == Reading::TooOld) Screen::Tip(3494);
@@ -219,9 +232,11 @@ void GameSmall::ReadAll(const JsonObject& record) {
   for (const Weak<GameSystem>& system : systems_) {
     if (const JsonObject* saved = systems->Child(system->Name())) Saved::Read(*system, *saved);
   }
+  if (!FindPlayer()) throw std::invalid_argument("the saved game has no player");
   for (const Weak<GameSystem>& system : systems_) system->AfterLoad();
 
   placeId_ = record.Text("placeId");
+  if (!placeId_.empty() && !FindPlace()) placeId_ = FindPlayer()->location->PosId();
   stats_.Clear();
   if (const JsonObject* stats = record.Child("stats")) {
     for (const auto& [name, value] : *stats) stats_.Set(name.View(), ValueConvert::ToInt(value));
@@ -229,7 +244,6 @@ void GameSmall::ReadAll(const JsonObject& record) {
   EventLog* log = EventLog::Instance();
   if (const JsonObject* told = record.Child("told"); told && log) Saved::Read(log->Told(), *told);
   SetRandom(record.Text("randomState"));
-  if (!FindPlayer()) throw std::invalid_argument("the saved game has no player");
 }
 
 // Half a world is none.

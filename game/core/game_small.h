@@ -104,6 +104,7 @@ class GameSmall : public GameBase, public IVarAccess {
   void ForgetWorld();
   void NewPlayer();
   void MakeUpForLoss();
+  static void SetLastGood(const std::string& text);  // empty: there is none
   static void ImportMoney(Role& player, int32_t source, int32_t money);
 
   int32_t round_ = -1;

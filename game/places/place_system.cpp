@@ -7,6 +7,8 @@
 #include "engine/core/spare_time.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
+#include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
@@ -24,6 +26,7 @@
 #include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
 #include "game/world/force.h"
@@ -178,6 +181,19 @@ Task<> PlaceSystem::UpdateRound() {
 
 // ---- the save ----
 
+// Places that the tables no longer have: who stood there goes home, and the player's team anywhere.
+void PlaceSystem::DropLost() {
+  for (const Ref<Place>& place : Made()) {
+    if (!rows->Find(place->tid)) Remove(*place);
+  }
+  const Ids left = PlaceIds();
+  for (Role* role : AllRoles().All()) {
+    const std::string pos = role->location->PosId();
+    if (ValueConvert::ToInt(pos) < 1 || rows->Find(pos)) continue;
+    role->location->SetPos(Player::InTeam(*role) && !left.empty() ? left.front() : "");
+  }
+}
+
 void PlaceSystem::Fields(Saved& saved) {
   GameSystem::Fields(saved);
   saved("places", places_);
@@ -186,6 +202,7 @@ void PlaceSystem::Fields(Saved& saved) {
 }
 
 void PlaceSystem::AfterLoad() {
+  DropLost();
   for (const Ref<Place>& place : Made()) {
     place->self->AfterLoad();
     place->members->DropGone();

@@ -38,6 +38,7 @@ class PlaceSystem : public GameSystem {
 
   std::vector<Ref<Place>> Made() const;  // may be walked while more are made
   void Grow();
+  void DropLost();
 
   engine::TextMap<Ref<Place>> places_;
   Ids gone_;

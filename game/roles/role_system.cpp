@@ -45,7 +45,8 @@ Role& Role::Get(std::string_view id) {
 }
 
 Ref<Role> Role::MakeSaved(const JsonObject& saved) {
-  return AllRoles().MakeRecord(saved.Text("tid"));
+  const std::string id = saved.Text("tid");
+  return AllRoles().rows->Find(id) ? AllRoles().MakeRecord(id) : nullptr;  // null: a stranger now
 }
 
 // ---- the system ----

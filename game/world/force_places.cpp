@@ -71,7 +71,8 @@ void ForcePlaces::MoveLeaderFrom(const Place& place) {
 
 void ForcePlaces::Lose(Force* by) {
   const bool isPlayers = force_.LeaderId() == kPlayerId;
-  if (isPlayers && GameSmall::IsEasyMode()) return;  // he may begin again
+  // He may begin again, also when nobody has taken it: the place is no more.
+  if (isPlayers && (GameSmall::IsEasyMode() || !by)) return;
   if (isPlayers && by) {
     Player::Get().SetLastOpponent(by->FindLeader());
   } else if (by && by->LeaderId() == kPlayerId) {

@@ -282,3 +282,10 @@ void ForceSystem::Fields(Saved& saved) {
   saved("ids", ids_);
   SetChanged();
 }
+
+// A leader whom the tables no longer have has left his chair.
+void ForceSystem::AfterLoad() {
+  for (const Ref<Force>& force : Made()) {
+    if (!IsGone(force->tid) && !force->FindLeader()) force->SucceedLeader();
+  }
+}

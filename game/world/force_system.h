@@ -46,6 +46,7 @@ class ForceSystem : public GameSystem {
   void Stop() override;
   Task<> UpdateRound() override;
   void Fields(Saved& saved) override;
+  void AfterLoad() override;
 
  private:
   friend class Force;

@@ -212,3 +212,18 @@ void WorldSystem::Fields(Saved& saved) {
   GameSystem::Fields(saved);
   saved("movers", movers_);
 }
+
+// Those of people, to places and by places that the tables no longer have.
+void WorldSystem::EndLostJourneys() {
+  std::vector<Ref<Mover>> movers;
+  for (const auto& [roleId, mover] : movers_) movers.push_back(mover);
+  for (const Ref<Mover>& mover : movers) {
+    const Role* role = mover->FindRole();
+    if (role && Place::RowOf(mover->Target()) && Place::RowOf(mover->Next())) continue;
+    if (PlaceCmd* command = mover->FindCmd()) {
+      command->ReturnHome();
+    } else {
+      movers_.Remove(mover->roleId_);
+    }
+  }
+}

@@ -56,6 +56,7 @@ class WorldSystem : public GameSystem, public IWorldGraph {
   void Stop() override;
   Task<> UpdateRound() override;
   void Fields(Saved& saved) override;
+  void AfterLoad() override { EndLostJourneys(); }
 
  private:
   struct Spot {
@@ -69,6 +70,7 @@ class WorldSystem : public GameSystem, public IWorldGraph {
   void LoadLines();
   void LoadLengths(const JsonObject& table);
   void BuildRoads();
+  void EndLostJourneys();
   bool StepMover(Mover& mover);  // whether a fight has begun, which takes long
 
   engine::TextMap<Ref<Mover>> movers_;

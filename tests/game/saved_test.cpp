@@ -79,7 +79,7 @@ TEST(Saved, EveryFieldOfEveryRecordComesBack) {
 TEST(Saved, EveryFieldOfEverySystemComesBack) {
   const TestGame game;
   const std::map<std::string, const char*> keys{
-      {"role", "rolesRandom monsterMaxPower randomRoleId remove rm late roles kill"},
+      {"role", "rolesRandom monsterMaxPower randomRoleId remove rm late kill"},  // and who is known
       {"relation",
        "createRelation team class play attack makeLove inviteClassMark promoteClassMark talk feel "
        "relations pc"},

@@ -246,14 +246,14 @@ TEST(Preferences, AFolderThatMayOnlyBeReadIsReadAndWrittenOnceItMayBe) {
     ASSERT_EQ(seteuid(65534), 0);  // root may write anywhere
   }
   int refusals = 0;
-  Preferences::onRefusal = [&refusals] { ++refusals; };
+  Preferences::onRefusal = [&refusals](int inARow) { refusals = inARow; };
   Preferences store(folder / "p");
   EXPECT_FALSE(store.IsPersistent());
   EXPECT_EQ(store.Get("save"), "old");
   store.Set("save", "new");
   EXPECT_FALSE(store.Flush());
   EXPECT_FALSE(store.Flush());
-  EXPECT_EQ(refusals, 1);
+  EXPECT_EQ(refusals, 2);
 
   if (user == 0) {
     ASSERT_EQ(seteuid(0), 0);

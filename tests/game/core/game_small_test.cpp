@@ -5,6 +5,8 @@
 #include "engine/platform/files.h"
 #include "engine/platform/preferences.h"
 #include "engine/scene/main_loop.h"
+#include "framework/core/app.h"
+#include "framework/data/config_system.h"
 #include "framework/storage/crypto_util.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
@@ -12,10 +14,12 @@
 #include "game/core/game_system.h"
 #include "game/goals/inherit_system.h"
 #include "game/log/event_log.h"
+#include "game/places/place_members.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "tests/support/test_game.h"
 
@@ -123,6 +127,49 @@ TEST(GameSmall, WhatIsDamagedIsLeftOutAndTheRestIsLoaded) {
   game.Reload(false);
   EXPECT_TRUE(game->Loaded());
   EXPECT_EQ(Role::Get("100001").money->Count(), 700);
+}
+
+// A later version can do without somebody, or without a place.
+TEST(GameSmall, WhomAndWhatTheTablesNoLongerHaveIsLeftOut) {
+  TestGame game;
+  game.AddRow("place_path", "1", R"({"src":"1","dest0":"2","dest1":"3"})");
+  Place &home = game.AddPlace(R"({"type":1})"), &lost = game.AddPlace(R"({"type":1})");
+  Role &lord = game.AddRole(R"({"place":1})"), &heir = game.AddRole(R"({"place":1})"),
+       &guest = game.AddRole(R"({"place":1})");
+  Force& force = game.AddForce(lord, R"({"place":"1"})");
+  home.members->Join({&lord, &heir, &guest});
+  guest.location->SetPos(lost);
+  game->FlyPlace(lost.tid);
+  game->Save(0, true);
+  const std::string gone = lord.tid, next = heir.tid, away = guest.tid, realm = force.tid;
+  App::Config()->GetJson("role")->Remove(gone);
+  App::Config()->GetJson("place")->Remove(lost.tid);
+
+  game.Reload(false);
+  ASSERT_TRUE(game->Loaded());
+  EXPECT_EQ(Role::Find(gone), nullptr);
+  EXPECT_EQ(Force::Get(realm).LeaderId(), next);
+  EXPECT_EQ(Role::Get(away).location->PosId(), "1");
+  EXPECT_EQ(game->PlaceId(), "1");
+  EXPECT_EQ(game.Player().location->PosId(), "1");
+  game.PlayRound("1");
+}
+
+TEST(GameSmall, WithADamagedPlayerTheCopyBeforeItIsLoaded) {
+  TestGame game;
+  game.PlayRound();
+  game.Reload();  // and kept apart
+  game.PlayRound();
+  std::string saved = game->Save(0, false);
+  const std::string record = R"("99998":{)";
+  const size_t at = saved.find(record);
+  ASSERT_NE(at, saved.npos);
+  saved.replace(at, record.size(), R"("99998":0,"torn":{)");
+  GameSmall::SetRecord("rec0", saved);
+  game.Reload(false);
+  EXPECT_TRUE(game->Loaded());
+  EXPECT_EQ(game->Round(), 1);
+  EXPECT_EQ(SecurePrefs::GetString("rec_broken"), saved);
 }
 
 TEST(GameSmall, ALostGameIsMadeUpForInANewLife) {

@@ -159,6 +159,7 @@ void BattleRecord::Finish() {
 // ---- the outcome ----
 
 void BattleRecord::TellOutcome(Role& first, const Role& second) {
+  const News::PlayerMode mode(playerGroup_ >= 0 || Player::InTeam(first) || Player::InTeam(second));
   winGroup_ == 0 ? TellWin(first, second) : TellLoss(first, second);
   if (Type() == BattleType::Die) Fights().OnFightResult(winGroup_, second);
   if (Type() == BattleType::Single && winGroup_ == 0) Fights().SetHasBeaten(second.tid);

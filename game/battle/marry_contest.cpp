@@ -61,6 +61,7 @@ void FightSystem::MarryAppoint(bool byPlayer) {
   marryFought_.push_back(marryChallenger_);
   const bool isFirst = marryWinner_.empty();
   if (isFirst) marryWinner_ = std::exchange(marryChallenger_, "");
+  const News::PlayerMode mode(byPlayer);
   News::Tell(byPlayer ? EventLogKind::Good : EventLogKind::Bad, isFirst ? 3102 : 3100,
              {name, ConfigText::Name(row)}, kTitle);
 }

@@ -29,7 +29,11 @@ std::vector<TaskRecord*> TaskSystem::All(TaskKind kind) const {
   return tasks;
 }
 
-bool TaskSystem::HasReward() const {
+bool TaskSystem::HasReward() {
+  std::vector<Ref<TaskRecord>> tasks;
+  for (const auto& [id, task] : tasks_) tasks.push_back(task);
+  // What he had before he was asked counts, too, and may end a task.
+  for (const Ref<TaskRecord>& task : tasks) task->UpdateProgress();
   return std::ranges::any_of(tasks_, [](const auto& entry) {
     const TaskRecord& task = *entry.value;
     return task.IsDone() || task.IsTargetReached();  // things have yet to be handed in

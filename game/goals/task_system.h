@@ -24,7 +24,7 @@ class TaskSystem : public GameSystem {
   ~TaskSystem() override;
 
   std::vector<TaskRecord*> All(TaskKind kind) const;
-  bool HasReward() const;  // somebody waits to be asked for it
+  bool HasReward();  // somebody waits to be asked for it
   TaskRecord* Find(std::string_view id) const;
   TaskRecord* Add(const std::string& id, bool tell = false);  // null: there is no such task
   void Remove(const std::string& id, bool tell = false);

@@ -132,7 +132,7 @@ void RelationRecord::ChangeKind(RelationKind kind, int32_t feel, int32_t textId,
 void RelationRecord::Tell(const Role& owner, const Role& other, RelationKind kind,
                           const NewsText& text, bool isNew) {
   const bool isOurs = Player::InForce(owner);
-  const News::PlayerMode mode(isOurs || Player::InForce(other));
+  const News::PlayerMode mode(Player::InTeam(owner) || Player::InTeam(other));
   if (!isOurs && !Player::InForce(other)) return;
   const bool isGood = (RelationKindText::IsGood(kind) == isNew) == isOurs;
   News::Tell(isGood ? EventLogKind::Good : EventLogKind::Bad, text.id,

@@ -30,11 +30,14 @@ constexpr int32_t kFightSound = 5;
 
 bool IsOurs(const Role& role) { return role.IsPlayer() || Player::InForce(role); }
 
-// Who pays for a defeat: the player himself, or the place that he sent others from.
-void TakeMoney(Role& loser, int32_t money) {
+// Who pays for a defeat: the player himself, or the place that he sent others from; but nobody more
+// than he has. Returns what was paid.
+int32_t TakeMoney(Role& loser, int32_t money) {
   Place* place = loser.IsPlayer() ? nullptr : Place::Of(loser);
-  if (place) return place->self->SpendMoney(money);
-  loser.money->Spend(money);
+  const Role& purse = place ? place->self->GetRole() : loser;
+  money = std::min(money, std::max(purse.money->Count(), 0));
+  place ? place->self->SpendMoney(money) : loser.money->Spend(money);
+  return money;
 }
 
 // They neither rob each other nor tell how they feel.
@@ -181,8 +184,7 @@ void BattleRecord::TellLoss(Role& first, const Role& second) const {
     return TellOthers(kind, texts_.lose, texts_.title, other, name);
   }
   const int64_t percent = AppUtil::RandomFrom(19, 1);
-  const int32_t loss = engine::Saturate(second.money->Count() * percent / 100);
-  TakeMoney(first, loss);
+  const int32_t loss = TakeMoney(first, engine::Saturate(second.money->Count() * percent / 100));
   News::Bad(texts_.lose, {other, loss, GameText::Signed(playerHp_), name}, texts_.title);
 }
 

@@ -182,7 +182,7 @@ void ForceBudget::FeedArmy() {
 void ForceBudget::TellHunger(const Role& leader, int64_t lost, int32_t playersLoss) const {
   const std::string health = GameText::BigNumber(playersLoss);
   if (!leader.IsPlayer()) {
-    if (playersLoss > 0) News::Bad(85502, {force_.Name(), health}, kTitle);
+    if (playersLoss > 0) News::Log(85502, {force_.Name(), health}, kTitle);
     return;
   }
   if (!force_.places->PlaceIds().empty()) {

@@ -35,7 +35,7 @@ static const auto popupType =
 // ---- one after the other ----
 
 void TipQueue::Show(const std::string& text, UILayer layer) {
-  if (waiting_) {
+  if (waiting_ || held_) {
     queue_.push_back({text, layer});
     return;
   }
@@ -48,10 +48,15 @@ void TipQueue::Show(const std::string& text, UILayer layer) {
 
 void TipQueue::ShowEnd() {
   waiting_ = false;
-  if (queue_.empty()) return;
+  if (queue_.empty() || held_) return;
   const Waiting next = queue_.front();
   queue_.pop_front();
   Show(next.text, next.layer);
+}
+
+void TipQueue::SetHeld(bool on) {
+  held_ = on;
+  if (!waiting_) ShowEnd();
 }
 
 void TipQueue::ShowNow(const std::string& text, UILayer layer) {
@@ -67,6 +72,7 @@ void TipQueue::ShowNow(const std::string& text, UILayer layer) {
 }
 
 void TipQueue::Reset() {
+  held_ = false;
   queue_.clear();
   waiting_ = false;
   ++timer_;

@@ -19,6 +19,7 @@ class TipQueue {
 
   void Show(const std::string& text, UILayer layer);
   const std::string& Text() const { return text_; }  // of the message that is being shown
+  void SetHeld(bool on);                             // none begins until it is let go
   void Reset();                                      // forgets what waits
 
  private:
@@ -35,6 +36,7 @@ class TipQueue {
   std::string text_;
   uint64_t timer_ = 0;  // the running wait; a reset starts another count
   bool waiting_ = false;
+  bool held_ = false;
 };
 
 // The common look: a text on a ground that fits it.

@@ -27,6 +27,9 @@
 #include "ui/framework/lists/scroll_rect_ctrl.h"
 #include "ui/framework/lists/settled_size.h"
 #include "ui/framework/windows/page_base.h"
+#include "ui/framework/windows/shared_windows.h"
+#include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_tip.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/home/log_view.h"
 #include "ui/screens/home/meetings.h"
@@ -55,6 +58,9 @@ class UIPageHome : public PageBase {
     }
     Handle(EventLog::eAddLog, {this, &UIPageHome::OnLog});
     Handle(EventLog::eClearLog, {this, &UIPageHome::OnLog});
+    for (const auto event : {UIWindow::EVENT_SHOW, UIWindow::EVENT_HIDE}) {
+      Handle(event, {this, &UIPageHome::OnWindow}, App::UI());
+    }
   }
   void Active() override {
     PageBase::Active();
@@ -110,12 +116,30 @@ class UIPageHome : public PageBase {
   }
 
  private:
-  enum Part : unsigned { kPlaces = 1, kPeople = 2, kPower = 4, kLog = 8, kTasks = 16, kAll = 31, kEnd = 32 };
+  enum Part : unsigned {
+    kPlaces = 1,
+    kPeople = 2,
+    kPower = 4,
+    kLog = 8,
+    kTasks = 16,
+    kAll = 31,
+    kEnd = 32
+  };
 
   void OnRound(const Args&) { stale_ = kAll; }
   void OnPeople(const Args&) { stale_ |= kPeople; }
   void OnPower(const Args&) { stale_ |= kPower; }  // hundreds in a round
   void OnLog(const Args&) { stale_ |= kLog; }
+
+  // What was achieved is told when nothing lies over the page any more.
+  void OnWindow(const Args&) {
+    const auto isCover = [](const UIWindow* window) {
+      return window->Name() != "UIGame" && !dynamic_cast<const TipWindow*>(window) &&
+             !dynamic_cast<const UIBackground*>(window);
+    };
+    UITipAchieve::Queue().SetHeld(App::UI()->IsShowing("UIGame") &&
+                                  std::ranges::any_of(App::UI()->ShowingWindows(), isCover));
+  }
 
   // A founded place is on the list until the next round, wherever it lies.
   void OnPlaceAdd(const Args& args) { EditPlaces(args, true); }

@@ -25,7 +25,7 @@ bool IsWide(char32_t c) {
 }
 
 bool StandsAtNoLineStart(char32_t c) {
-  constexpr std::u32string_view closing = U"，。、；：？！）》」』】〕〉”’…—·～％,.;:?!)]}%";
+  constexpr std::u32string_view closing = U"，。、；：？！）》」』】〕〉”’…—·～％,.;:?!)]}%+-−";
   return closing.find(c) != closing.npos;
 }
 
@@ -39,6 +39,7 @@ bool CanBreakBetween(char32_t before, char32_t after) {
   if (IsBlank(before)) return after != '%';
   if (before == kNoBreak || after == kNoBreak) return false;
   if (StandsAtNoLineStart(after) || StandsAtNoLineEnd(before)) return false;
+  if (before >= '0' && before <= '9' && (after == U'万' || after == U'亿')) return false;
   const bool isHyphen = before == '-' && !(after >= '0' && after <= '9');  // but no minus sign
   return IsWide(before) || IsWide(after) || isHyphen || before == 0x2014;
 }
@@ -93,6 +94,7 @@ struct TextLayout::Body {
   void AddCharacter(char32_t code, uint32_t index, uint32_t styleIndex, float advance);
   void Break(size_t first, float limit, std::vector<Line>& into) const;
   size_t Wrap(size_t start, size_t end, float limit, std::vector<Line>& into) const;
+  bool IsLoneCharacter(size_t start, size_t end) const;
   void AddLine(size_t first, size_t end, std::vector<Line>& into) const;
   Vec2 Measure(float limit) const;
   void LayOut();
@@ -216,9 +218,22 @@ void TextLayout::Body::Break(size_t first, float limit, std::vector<Line>& into)
   }
 }
 
-// Adds the full lines of a paragraph; returns where its last one starts.
+// An ideograph by itself, with or without its mark.
+bool TextLayout::Body::IsLoneCharacter(size_t start, size_t end) const {
+  if (start >= end || !IsWide(characters[start].code) || characters[start].code == kQuad) {
+    return false;
+  }
+  return std::all_of(characters.begin() + static_cast<ptrdiff_t>(start) + 1,
+                     characters.begin() + static_cast<ptrdiff_t>(end), [](const Character& c) {
+                       return IsBlank(c.code) || StandsAtNoLineStart(c.code);
+                     });
+}
+
+// Adds the full lines of a paragraph; returns where its last one starts. A single character there
+// would be overlooked: the line above gives it company.
 size_t TextLayout::Body::Wrap(size_t start, size_t end, float limit,
                               std::vector<Line>& into) const {
+  size_t above = start;
   while (start < end) {
     const float right = characters[start].x + limit + 0.01f;
     const auto from = characters.begin() + static_cast<ptrdiff_t>(start) + 1;
@@ -232,9 +247,19 @@ size_t TextLayout::Body::Wrap(size_t start, size_t end, float limit,
     while (cut > start && !CanBreakBetween(characters[cut - 1].code, characters[cut].code)) --cut;
     if (cut == start) cut = next;  // a word longer than the line
     AddLine(start, cut, into);
+    above = start;
     start = cut;
   }
-  return start;
+  if (!IsLoneCharacter(start, end)) return start;
+  size_t cut = start;
+  do {
+    if (cut <= above + 1) return start;
+    --cut;
+  } while (!CanBreakBetween(characters[cut - 1].code, characters[cut].code));
+  if (characters[end - 1].End() - characters[cut].x > limit) return start;
+  into.pop_back();
+  AddLine(above, cut, into);
+  return cut;
 }
 
 Vec2 TextLayout::Body::Measure(float limit) const {

@@ -59,13 +59,16 @@ TEST_F(TextLayoutTest, BreaksLinesWhereEyesExpectIt) {
     std::string lines;
   } cases[] = {
       {"one two three", 90, "one two |three"},
-      {"春江潮水连海平", 62, "春江潮|水连海|平"},
-      {"春江潮，水连", 62, "春江|潮，水|连"},  // no line begins with a comma
+      {"春江潮水连海平", 62, "春江潮|水连|海平"},  // no character is left alone at the end
+      {"春江潮水连。", 82, "春江潮|水连。"},
+      {"春江潮，水连", 62, "春江|潮，|水连"},  // no line begins with a comma
       {"春江（潮）水", 62, "春江|（潮）|水"},  // and none ends with a bracket
       {"剑 Sword 剑", 62, "剑 |Sword |剑"},
       {"abcdefghijklmnop", 62, ""},  // a word longer than the line is cut somewhere
       {"a\n\nb\n", 0, "a||b|"},
       {"falls by -4 or 12 %", 82, "falls by |-4 or |12 %"},
+      {"春江潮+11", 82, "春江|潮+11"},  // a change stays with what changes
+      {"春江潮1万", 72, "春江潮|1万"},  // and a number whole
       {"", 50, ""},
   };
   for (const auto& [text, width, lines] : cases) {

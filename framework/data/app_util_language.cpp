@@ -27,6 +27,35 @@ std::string TextIn(const JsonObject& row, LanguageCode language) {
   return TextIn(row, LanguageCode::English);
 }
 
+// A part of a text in double brackets is left out when a placeholder in it gets no text or an
+// amount of 0: "{0} joined you.[[ Power {1}.]]".
+bool IsNothing(const Value& arg) {
+  const std::string written = engine::ToText(arg);
+  return written.empty() || written == "0" || written == "+0" || written == "-0";
+}
+
+bool IsFilled(std::string_view part, const Args& args) {
+  for (size_t at = part.find('{'); at != part.npos; at = part.find('{', at + 1)) {
+    const size_t index = static_cast<size_t>(part[at + 1] - '0');
+    if (index < args.size() && IsNothing(args[index])) return false;
+  }
+  return true;
+}
+
+std::string WithoutEmptyParts(std::string_view format, const Args& args) {
+  std::string kept;
+  size_t start = format.find("[[");
+  for (; start != format.npos; start = format.find("[[")) {
+    const size_t end = format.find("]]", start);
+    if (end == format.npos) break;
+    kept += format.substr(0, start);
+    const std::string_view part = format.substr(start + 2, end - start - 2);
+    if (IsFilled(part, args)) kept += part;
+    format.remove_prefix(end + 2);
+  }
+  return kept += format;
+}
+
 }  // namespace
 
 void AppUtil::ChooseLanguage(const std::vector<LanguageCode>& supported) {
@@ -60,7 +89,7 @@ std::string AppUtil::TextZh(std::string_view key) {
 
 std::string AppUtil::Format(std::string_view format, const Args& args) {
   bool complete = true;
-  std::string result = text::Format(format, args, &complete);
+  std::string result = text::Format(WithoutEmptyParts(format, args), args, &complete);
   if (!complete) Log::Error("a format lacks an argument: " + std::string(format));
   return result;
 }

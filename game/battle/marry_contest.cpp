@@ -95,7 +95,8 @@ void FightSystem::FightForMarry() {
 void FightSystem::EndMarry() {
   Role *role = Role::Find(marryRole_), *winner = Role::Find(marryWinner_);
   if (role && winner) {
-    Relations().Get(*winner, *role).AddKind(kLover);
+    constexpr int32_t kWedding = 87544;
+    Relations().Get(*winner, *role).AddKind(kLover, 0, kWedding);
   }
   marryRole_.clear();
   marryChallenger_.clear();

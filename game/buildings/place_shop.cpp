@@ -143,7 +143,7 @@ void PlaceShop::Trade(ShopGoods& goods, int32_t count) {
   }
   const bool isBought = goods.kind == ShopGoodsKind::Sell;
   News::Good(isBought ? 4046 : 4047,
-             {Sample(goods).Name(), count,
+             {GameText::Amount(id, count), count,
               GameText::BigNumber(isBought ? -int64_t{money} : int64_t{money}, 1, true)},
              Name());
   goods.count -= count;

@@ -1,7 +1,9 @@
 #include "game/core/game_text.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "engine/core/numbers.h"
 #include "engine/core/text.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
@@ -14,9 +16,21 @@ std::string Colored(std::string_view color, const std::string& text) {
   return "<color=#" + std::string(color) + ">" + text + "</color>";
 }
 
-std::string WithAmount(const std::string& name, int64_t amount) {
-  constexpr int32_t kNameAndAmount = 77606;  // languages differ in the blank between them
-  return GameConfig::Format(kNameAndAmount, {name, GameText::Signed(amount)});
+// The text that says how one such thing is told and, behind "|", how several are. Names that could
+// be sentences stand in quotes: you learned "After You".
+int32_t UnitOf(std::string_view thing) {
+  constexpr int32_t kPieces = 87510, kSkills = 87515, kSayings = 87516;
+  const JsonObject* row = ThingId::Row(thing);
+  if (const int32_t own = row ? row->Int("unit") : 0) return own;
+  switch (ThingId::Kind(thing)) {
+    case ThingKind::Skill:
+      return kSkills;
+    case ThingKind::RoleState:
+    case ThingKind::Talent:
+      return kSayings;
+    default:
+      return kPieces;
+  }
 }
 }  // namespace
 
@@ -24,10 +38,19 @@ std::string GameText::BigNumber(int64_t value, int32_t decimals, bool plusSign) 
   return GameHelperBase::FormatBigNumber(value, decimals, plusSign);
 }
 
+std::string GameText::Tenths(double value) {
+  return engine::GeneralText(std::round(value * 10) / 10);
+}
+
 std::string GameText::Signed(int64_t value) { return BigNumber(value, 1, true); }
 
+std::string GameText::Figure(const std::string& name, const Value& value) {
+  constexpr int32_t kNameAndValue = 77606;  // languages differ in the blank between them
+  return GameConfig::Format(kNameAndValue, {name, value});
+}
+
 std::string GameText::Change(std::string_view attribute, int64_t amount) {
-  return WithAmount(VarObject::AttrDisplayName(attribute), amount);
+  return Figure(VarObject::AttrDisplayName(attribute), Signed(amount));
 }
 
 std::string GameText::RoleName(const std::string& plain) { return Colored("51CFD8FF", plain); }
@@ -46,15 +69,19 @@ std::string GameText::List(const Ids& parts) {
   return engine::text::Join(parts, GameConfig::Text(kComma));
 }
 
+std::string GameText::Names(const Ids& names) {
+  constexpr int32_t kBetweenNames = 87520;
+  return engine::text::Join(names, GameConfig::Text(kBetweenNames));
+}
+
+std::string GameText::Amount(std::string_view thing, int64_t count) {
+  const Ids ways = engine::text::Split(GameConfig::Text(UnitOf(thing)), '|');
+  return GameConfig::FormatText(count == 1 ? ways.front() : ways.back(),
+                                {BigNumber(count), ThingId::Name(thing)});
+}
+
 std::string GameText::Things(const CountList& things) {
   Ids parts;
-  for (const auto& [id, count] : things) {
-    std::string& text = parts.emplace_back(ThingId::Name(id));
-    if (ThingId::IsStacked(id)) {
-      text = WithAmount(text, count);
-    } else if (count != 1) {
-      text += " x" + BigNumber(count);
-    }
-  }
-  return List(parts);
+  for (const auto& [id, count] : things) parts.push_back(Amount(id, count));
+  return Names(parts);
 }

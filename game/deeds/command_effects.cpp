@@ -39,7 +39,7 @@
 
 namespace {
 
-constexpr int32_t kTitle = 5129;
+constexpr int32_t kReport = 5129, kHearsay = 87501;  // titles: of our own people, of others
 constexpr int32_t kMovedIn = 5128, kLostTarget = 5187;
 
 bool Succeeds(float ratio) { return AppUtil::Chance(ratio, 1); }
@@ -82,6 +82,7 @@ class Arrival {
 
  private:
   EventLogKind KindOf(bool isSuccess, EventLogKind others = EventLogKind::Log) const;
+  int32_t Title() const { return isOurs_ ? kReport : kHearsay; }
   void Tell(bool isSuccess, int32_t text, Args args, EventLogKind others = EventLogKind::Log) const;
   void Refuse(int32_t text, const Args& args, const std::string& message, const Role& by) const;
   void TakeAlong(Role& role);
@@ -105,7 +106,7 @@ EventLogKind Arrival::KindOf(bool isSuccess, EventLogKind others) const {
 void Arrival::Tell(bool isSuccess, int32_t text, Args args, EventLogKind others) const {
   if (!isHeardOf_) return;
   args.insert(args.begin(), leader_.Name());
-  News::Tell(KindOf(isSuccess, others), text, args, kTitle);
+  News::Tell(KindOf(isSuccess, others), text, args, Title());
 }
 
 void Arrival::Refuse(int32_t text, const Args& args, const std::string& message,

@@ -2,7 +2,9 @@
 
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/deeds/acts.h"
 #include "game/log/news.h"
@@ -71,6 +73,13 @@ Acts::Worth Acts::GiveThing(Role& giver, const CountList& gift, Role& receiver, 
   return worth;
 }
 
+static std::string Describe(const Acts::Worth& worth) {
+  constexpr size_t kMostNames = 3;
+  constexpr int32_t kManyThings = 87545;
+  if (worth.given.Count() <= kMostNames) return GameText::Things(worth.given);
+  return GameConfig::Format(kManyThings, {GameText::BigNumber(worth.price)});
+}
+
 int32_t Acts::GiveGift(Role& giver, const CountList& gift, Role& receiver,
                        std::optional<int32_t> most) {
   const Worth worth = GiveThing(giver, gift, receiver);
@@ -80,8 +89,11 @@ int32_t Acts::GiveGift(Role& giver, const CountList& gift, Role& receiver,
   const News::Page page;
   const Place* home = Place::Of(giver);
   if ((home && Player::Commands(*home)) || Player::HearsOf(giver) || Player::HearsOf(receiver)) {
-    News::Tell(Player::InForce(giver) ? EventLogKind::Good : EventLogKind::Log, 3150,
-               {receiver.Name(), worth.price, feel, giver.Name()}, 3142);
+    constexpr int32_t kContact = 3142, kHearsay = 87501;
+    const bool isOurs = Player::InForce(giver);
+    News::Tell(isOurs ? EventLogKind::Good : EventLogKind::Log, 3150,
+               {receiver.Name(), Describe(worth), feel, giver.Name()},
+               isOurs || Player::InForce(receiver) ? kContact : kHearsay);
   }
   relation->AddFeel(feel);
   AppUtil::EmitEvent("role_give", {&giver, &receiver, FormatCountList(worth.given)});

@@ -77,10 +77,9 @@ int32_t CostOfDay(const Role& partner, float lowest) {
 std::string NamesOf(const std::vector<Ref<Thing>>& things) {
   Ids names;
   for (const Ref<Thing>& thing : things) {
-    const std::string count = thing->Count() == 1 ? "" : " x" + std::to_string(thing->Count());
-    names.push_back(thing->Name() + count);
+    names.push_back(GameText::Amount(thing->tid, thing->Count()));
   }
-  return GameText::List(names);
+  return GameText::Names(names);
 }
 
 // Who attacks the good is bad, who attacks the bad is good.

@@ -28,6 +28,7 @@ namespace {
 
 constexpr int32_t kThings = 2053, kAttributes = 2054, kFights = 2055, kRelations = 3009;  // titles
 constexpr int32_t kNewRelation = 3007;
+constexpr int32_t kGot = 87511, kGone = 87512, kGotAndGone = 87513, kAside = 87514;
 
 // "v2" and "vr2.level" are asked for; all else is meant as it stands.
 std::string ValueOf(const std::string& text) {
@@ -92,6 +93,23 @@ int32_t NewKind(int32_t kind, int32_t change) {
   return change == -1000 ? int32_t{kNoRelation} : -change - 100;
 }
 
+// What has changed stands apart from a story that it follows: "… (Got: Thin Soup. Gone: 50 coin)".
+std::string AfterStory(const std::string& textId, const std::string& changes) {
+  const bool hasStory = !GameConfig::TextByKey(textId).starts_with('{');
+  return hasStory && !changes.empty() ? GameConfig::Format(kAside, {changes}) : changes;
+}
+
+std::string GotAndGone(const CountList& changes) {
+  CountList got, gone;
+  for (const auto& [id, count] : changes) {
+    (count > 0 ? got : gone).Set(id, engine::Saturate(std::abs(int64_t{count})));
+  }
+  const std::string gains = got.Empty() ? "" : GameConfig::Format(kGot, {GameText::Things(got)});
+  if (gone.Empty()) return gains;
+  const std::string losses = GameConfig::Format(kGone, {GameText::Things(gone)});
+  return got.Empty() ? losses : GameConfig::Format(kGotAndGone, {gains, losses});
+}
+
 }  // namespace
 
 // ---- things: "5001,-50;3001 3002,1 3" ----
@@ -124,7 +142,7 @@ void GameEvent::ChangeThings(Role& role) {
     value_ = count;
   }
   if (changes.empty()) return;
-  Tell(changes[0].count > 0, kThings, {GameText::Things(told), role.Name()});
+  Tell(changes[0].count > 0, kThings, {AfterStory(Text("sid"), GotAndGone(told)), role.Name()});
   for (const Change& change : changes) {
     const Ref<::Thing> thing = ChangeThing(role, change.id, change.count);
     if (!thing || change.about.empty()) continue;
@@ -149,11 +167,11 @@ void GameEvent::ChangeAttributes() {
       const Amount amount(entry.substr(blank + 1));
       value_ = role->ChangeAttr(key, amount.number, amount.isPercent);
       if (changes.empty()) isGain = value_ > 0;
-      changes.push_back(GameText::Change(key, value_));
+      if (value_ != 0) changes.push_back(GameText::Change(key, value_));
     }
     if (role == roles.front()) isGood = isGain;
     if (tellsEach) {
-      Tell(isGain, kAttributes, {GameText::List(changes), role->Name()});
+      Tell(isGain, kAttributes, {AfterStory(Text("sid"), GameText::List(changes)), role->Name()});
     }
   }
   if (!tellsEach) Tell(isGood, kAttributes);

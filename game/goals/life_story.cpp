@@ -8,6 +8,7 @@
 #include "engine/core/time.h"
 #include "framework/core/app.h"
 #include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
@@ -18,7 +19,6 @@
 #include "game/maps/map_system.h"
 #include "game/places/place_system.h"
 #include "game/relations/feelings.h"
-#include "game/relations/relation_kind.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_gear.h"
@@ -121,6 +121,12 @@ Ref<JsonObject> RecordOf(const Role& player, const std::string& reason) {
 std::string Text(int32_t id) { return GameConfig::Text(id); }
 std::string Format(int32_t id, const Args& args) { return GameConfig::Format(id, args); }
 
+// The text says it of one and, behind "|", of several.
+std::string Several(int32_t textId, int32_t count) {
+  const Ids ways = engine::text::Split(Text(textId), '|');
+  return GameConfig::FormatText(count == 1 ? ways.front() : ways.back(), {count});
+}
+
 // "Old Oak 12" is Old Oak.
 std::string NameOf(const JsonObject& life, const char* key) {
   const std::string text = life.Text(key);
@@ -160,27 +166,28 @@ std::string Power(const JsonObject& life) {
   if (!life.ContainsKey("ffame")) return {};  // served nobody
   const int32_t places = life.Int("place"), fallen = life.Int("killClass");
   const bool isAll = places == Count(AllPlaces().FirstIds());
-  return "\n" + Format(3851, {isAll ? Text(5306) : Format(5307, {places}), life.Int("ffame"),
-                              life.Int("role"), GameText::BigNumber(life.Long("fpower")),
+  const std::string kept = isAll ? Text(5306) : places > 0 ? Format(5307, {places}) : "";
+  return "\n" + Format(3851, {kept, life.Int("ffame"), life.Int("role"),
+                              GameText::BigNumber(life.Long("fpower")),
                               fallen > 0 ? Format(3852, {fallen}) : ""});
 }
 
 std::string Family(const JsonObject& life, bool withMasters) {
-  std::vector<std::string> parts;
+  constexpr int32_t kCompanions = 87530, kChildren = 87531;
+  Ids parts;
   for (const Bond& bond : kBonds) {
     const int32_t count = life.Int(bond.key);
     if (count == 0 || (bond.kind == kMaster && !withMasters)) continue;
-    parts.push_back(Format(bond.textId, {count, RelationKindText::KindNames(bond.kind)}));
+    parts.push_back(Several(bond.textId, count));
   }
-  if (const int32_t team = life.Int("team")) parts.push_back(Format(3578, {team, Text(3584)}));
+  if (const int32_t team = life.Int("team")) parts.push_back(Several(kCompanions, team));
   const std::string children = life.Text("baby");
   if (const size_t blank = children.find(' '); !children.empty()) {
     const std::string heir = blank == children.npos ? "" : children.substr(blank + 1);
-    parts.push_back(Format(3580, {children.substr(0, blank), Text(3542)}) +
+    parts.push_back(Several(kChildren, ValueConvert::ToInt(children.substr(0, blank))) +
                     (heir.empty() ? Text(3582) : Format(3583, {heir})));
   }
-  if (parts.empty()) return "\n" + Text(3575) + ".";
-  return "\n" + Format(3576, {engine::text::Join(parts, ",")}) + ".";
+  return "\n" + (parts.empty() ? Text(3575) : Format(3576, {GameText::Names(parts)}));
 }
 
 std::string Tell(const JsonObject& life, const std::string& name, bool withMasters) {

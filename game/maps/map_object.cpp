@@ -8,6 +8,7 @@
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
 #include "framework/data/value_convert.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/events/game_event.h"
@@ -137,7 +138,7 @@ void MapThing::Collect() {
   const int32_t count = AppUtil::RandomFrom(most - least + 1, least);
   const int32_t text = RowInt("sid") == 0 ? 3534 : RowInt("sid");
   const EventLogKind kind = RowInt("bad") != 0 ? EventLogKind::Bad : EventLogKind::Good;
-  News::Tell(kind, text, {Name() + " x" + std::to_string(count)}, 3241);
+  News::Tell(kind, text, {GameText::Amount(Tid(), count)}, 3241);
   const Ref<Thing> thing = Player::Get().things->Add(Tid(), count);
   if (thing && !RowText("param1").empty()) thing->SetParam1(RowText("param1"));
 }

@@ -71,9 +71,9 @@ class SExchange : public CheckedReply {
 
   void GiveReward() const {
     const auto reward = std::ranges::find(kRewards, type, &Reward::type);
-    if (reward == std::end(kRewards)) return Screen::Tip(3135, {"", 0});
+    if (reward == std::end(kRewards)) return Screen::Tip(3135, {""});
     Deliveries::Give(Count(reward->thing, reward->count));
-    Screen::Tip(3135, {ThingId::Name(reward->thing), reward->count});
+    Screen::Tip(3135, {GameText::Amount(reward->thing, reward->count)});
   }
 };
 const auto exchange =
@@ -224,7 +224,7 @@ class SAchBonus : public CheckedReply {
   void Done() override {
     const int32_t diamonds = ValueConvert::ToInt(data);
     AddDiamonds(diamonds);
-    Screen::Ask({.text = GameConfig::Format(2047, {ThingId::Name(kDiamond), diamonds})});
+    Screen::Ask({.text = GameConfig::Format(2047, {GameText::Amount(kDiamond, diamonds)})});
     AppUtil::EmitEvent(NetApi::EVENT_ACH_BONUS, {pid, i, data});
   }
 };

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "framework/data/game_config.h"
+#include "game/core/game_text.h"
 
 namespace {
 
@@ -20,13 +21,11 @@ constexpr int32_t kNeighbours = 3011;  // what people are without any relation
 constexpr int32_t kFirstBuffer = 6101;
 
 std::string NamesOf(int32_t kinds, std::span<const KindName> names) {
-  std::string text;
+  Ids found;
   for (const auto& [kind, textId] : names) {
-    if ((kinds & kind) == 0) continue;
-    if (!text.empty()) text += ",";
-    text += GameConfig::Text(textId);
+    if (kinds & kind) found.push_back(GameConfig::Text(textId));
   }
-  return text;
+  return GameText::Names(found);
 }
 
 }  // namespace

@@ -18,6 +18,20 @@ namespace {
 
 constexpr int32_t kNewBond = 3007, kLostBond = 3151, kTitle = 3137;
 
+// The great ones of a life have words of their own.
+int32_t NewBondText(RelationKind kind) {
+  switch (kind) {
+    case kLover:
+      return 87540;
+    case kMaster:
+      return 87541;
+    case kRelative:
+      return 87542;
+    default:
+      return kNewBond;
+  }
+}
+
 // Also true when one of them is the threshold.
 bool Crosses(int64_t threshold, int32_t before, int32_t now) {
   return (before - threshold) * (now - threshold) <= 0;
@@ -98,7 +112,7 @@ void RelationRecord::SetKind(int32_t kinds) {
 
 void RelationRecord::AddKind(RelationKind kind, int32_t feel, int32_t textId) {
   if (Has(kind)) return;
-  ChangeKind(kind, feel, textId ? textId : kNewBond, true);
+  ChangeKind(kind, feel, textId ? textId : NewBondText(kind), true);
 }
 
 void RelationRecord::RemoveKind(RelationKind kind, int32_t feel, int32_t textId) {

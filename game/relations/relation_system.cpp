@@ -180,6 +180,11 @@ Task<> RelationSystem::UpdateRound() {
 }
 
 void RelationSystem::OnRoleRemove(Role& role) {
+  constexpr int32_t kMourning = 87543, kTitle = 3137;
+  const Role* player = Player::Find();
+  if (player && !Player::Is(role) && KindOf(*player, role) & (kLover | kRelative)) {
+    News::Bad(kMourning, {role.Name()}, kTitle);
+  }
   tables_.Remove(role.tid);
   for (RelationRecord* about : FeelsAbout(role)) {
     const Ref<RelationRecord> record(about);

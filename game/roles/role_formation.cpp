@@ -8,6 +8,7 @@
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
 #include "framework/data/game_config.h"
+#include "game/core/game_text.h"
 #include "game/core/saved.h"
 #include "game/roles/role.h"
 #include "game/roles/role_team.h"
@@ -37,13 +38,15 @@ const JsonObject* RoleFormation::Row() const { return App::Config()->GetJson("fo
 std::string RoleFormation::Skill() const { return Row() ? Row()->Text("skill") : ""; }
 
 std::string RoleFormation::Desc(const JsonObject& row) {
-  std::string text;
+  Ids parts;
   if (const float ratio = row.Float("auto_ratio"); ratio > 1) {
-    text = GameConfig::Format(5223, {ThingFactory::WeaponKindName(row.Int("skill_type")), ratio});
+    const std::string weapon = ThingFactory::WeaponKindName(row.Int("skill_type"));
+    parts.push_back(GameConfig::Format(5223, {weapon, ratio}));
   }
   if (const float ratio = row.Float("link_ratio"); ratio > 1) {
-    text += (text.empty() ? "" : ",") + GameConfig::Format(5224, {ratio});
+    parts.push_back(GameConfig::Format(5224, {ratio}));
   }
+  std::string text = GameText::List(parts);
   if (const std::string skill = row.Text("skill"); !skill.empty()) {
     text += "\n" + ConfigText::Desc(ThingId::Row(skill));
   }

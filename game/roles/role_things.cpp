@@ -134,7 +134,10 @@ int32_t RoleThings::CanTake(std::string_view id, int32_t amount) {
 }
 
 Ref<Thing> RoleThings::Add(std::string_view id, int32_t amount) {
-  const int32_t taken = CanTake(id, amount);
+  return Take(id, CanTake(id, amount));
+}
+
+Ref<Thing> RoleThings::Take(std::string_view id, int32_t taken) {
   if (taken == 0) return nullptr;
   Ref<Thing> thing;
   if (ThingId::IsSeparate(id) && KeepsInstances(id)) {
@@ -199,8 +202,8 @@ void RoleThings::AddEntry(const std::vector<std::string>& fields, int32_t times,
   const std::string id = fields[0].substr(wear ? 1 : 0);
   if (id.empty()) return;
   const int64_t each = fields.size() > 1 ? ValueConvert::ToInt(fields[1]) : 1;
-  const int32_t amount = engine::Saturate(each * times);
-  const Ref<Thing> thing = Add(id, amount);
+  const int32_t amount = CanTake(id, engine::Saturate(each * times));
+  const Ref<Thing> thing = Take(id, amount);
   if (!thing) return;
   auto* upgradable = dynamic_cast<UpgradableThing*>(thing.get());
   if (upgradable && fields.size() > 2) SetGrade(*upgradable, fields);

@@ -70,6 +70,7 @@ class RoleThings : public Part {
 
   int32_t SumOf(std::string_view key) const;
   bool KeepsInstances(std::string_view id) const;
+  Ref<Thing> Take(std::string_view id, int32_t taken);  // what gets through; null: nothing
   Ref<Thing> Pile(std::string_view id);  // what is counted as one; empty when it is new
   Ref<Thing> AddUnique(std::string_view id);
   void Put(Thing& thing);

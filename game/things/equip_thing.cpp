@@ -207,8 +207,7 @@ std::string EquipThing::ConfigDesc() const {
   if (Slot() != EquipSlot::HideWeapon) return UpgradableThing::ConfigDesc();
   const Ref<Thing> state = ThingFactory::MakeBare(TextOf(Row(), "param5"));
   if (!state) return {};
-  const std::string text = state->Desc();
-  return GameConfig::Format(76970, {state->Name(), text.empty() ? "" : ", " + text});
+  return GameConfig::Format(76970, {state->Name(), state->Desc()});
 }
 
 void EquipThing::Fields(Saved& saved) {

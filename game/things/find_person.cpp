@@ -8,6 +8,7 @@
 #include "framework/data/json.h"
 #include "framework/data/var_object.h"
 #include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
@@ -52,5 +53,5 @@ void FindPerson::Seek(const std::string& name, const std::string& title) {
   if (Place* place = Game().FindPlace()) place->visitors->Add(role);
   const int32_t fee = std::max(role.money->Count() / 10, 0);
   Player::Get().money->Spend(fee);
-  News::Good(3822, {name, VarObject::AttrDisplayName("money") + " x" + std::to_string(fee)}, title);
+  News::Good(3822, {name, GameText::Amount(kMoneyId, fee)}, title);
 }

@@ -13,6 +13,14 @@ class ItemThing : public Thing {
   void Use(Role& role) override;
   void OnRound() override;
 
+  // Until its block ends, what several of a kind do to somebody is told as one sum.
+  class Sum {
+   public:
+    Sum();
+    ~Sum();
+    Sum(const Sum&) = delete;
+  };
+
   // ---- what needs several rounds to open ----
   float Progress() const;  // 1: open
   Content ContentKind() const;

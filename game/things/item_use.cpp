@@ -7,6 +7,7 @@
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
+#include "framework/data/var_object.h"
 #include "framework/storage/data_system.h"
 #include "game/battle/battle_system.h"
 #include "game/core/game_small.h"
@@ -69,7 +70,50 @@ void LoseAll(Role& role, bool (ItemThing::*isOne)() const, const Thing* except =
   }
 }
 
+// ---- what they do to somebody ----
+
+struct Effect {
+  std::string thing, role, attribute;
+  bool isByItself;
+  int32_t count = 0;
+  int64_t change = 0;
+
+  bool IsLike(const Effect& other) const {
+    return std::tie(thing, role, attribute, isByItself) ==
+           std::tie(other.thing, other.role, other.attribute, other.isByItself);
+  }
+  void Tell() const;
+};
+
+void Effect::Tell() const {
+  const JsonObject* row = ThingId::Row(thing);
+  const int32_t own = row ? row->Int("told") : 0;
+  const int32_t text = isByItself ? 2081 : own != 0 ? own : 2074;
+  News::Tell(change < 0 ? EventLogKind::Bad : EventLogKind::Good, text,
+             {GameText::Amount(thing, count), VarObject::AttrDisplayName(attribute),
+              GameText::Signed(change), "", "", role},
+             kUseTitle);
+}
+
+int32_t openSums = 0;
+std::vector<Effect> effects;
+
+void Add(const Effect& effect) {
+  if (openSums == 0) return effect.Tell();
+  const auto like = [&effect](const Effect& known) { return known.IsLike(effect); };
+  const auto known = std::ranges::find_if(effects, like);
+  if (known == effects.end()) return effects.push_back(effect);
+  known->count += effect.count;
+  known->change += effect.change;
+}
+
 }  // namespace
+
+ItemThing::Sum::Sum() { ++openSums; }
+ItemThing::Sum::~Sum() {
+  if (--openSums > 0) return;
+  for (const Effect& effect : std::exchange(effects, {})) effect.Tell();
+}
 
 void ItemThing::Use(Role& role) {
   const Ref<Thing> self(this);
@@ -105,9 +149,7 @@ void ItemThing::ChangeAttr(Role& role) {
     const std::vector<std::string> fields = Split(also, ';');
     role.ChangeAttr(fields[0], IntAt(fields, 2) == 1 ? change : IntAt(fields, 1));
   }
-  const Args words{RowName(), AttrDisplayName(key), GameText::Signed(change), "", "", role.Name()};
-  News::Tell(change < 0 ? EventLogKind::Bad : EventLogKind::Good, IsAutoUse() ? 2081 : 2074, words,
-             kUseTitle);
+  Add({tid, role.Name(), key, IsAutoUse(), 1, change});
 }
 
 // ---- what is inside ----
@@ -144,7 +186,8 @@ void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling&
   {
     const News::PlayerMode mode(isPlayers);
     News::Tell(kind, IsAutoUse() ? telling.byItself : telling.byHand,
-               {RowName(), ThingId::Name(fields[0]), amount, Name(), telling.extra, owner->Name()},
+               {GameText::Amount(tid, 1), ThingId::Name(fields[0]), amount, Name(), telling.extra,
+                owner->Name()},
                kUseTitle);
   }
   if (count < 0) owner->things->Remove(fields[0], -count);
@@ -189,7 +232,7 @@ bool ItemThing::UseProgress() {
     player.mind->Sub(mind);
     paid += GameConfig::Format(3553, {mind});
   }
-  News::Good(3083, {Name(), engine::FixedText(step * 100, 3), paid}, kUseTitle);
+  News::Good(3083, {Name(), GameText::Tenths(step * 100), paid}, kUseTitle);
   SetParam2(progress >= 1 ? "1" : engine::FixedText(progress, 3));
   AppUtil::EmitEvent("item_prog", {this});
   if (progress < 1) return false;

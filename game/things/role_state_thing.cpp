@@ -282,9 +282,11 @@ void RoleStateThing::Absorb(Role& role, const std::string& id, int32_t count) {
 
   const Ref<Thing> self(this);
   const int32_t capacity = RowInt("param3");
+  const int32_t kept = capacity == 0 ? count : std::min(count, capacity);
   const bool isUsedUp = capacity >= 1 && capacity <= count;
   if (isUsedUp) role.things->RemoveByKey(Key(), 1);
-  News::Good(3087, {Name(), ConfigText::Name(row), count, isUsedUp ? GameConfig::Text(3088) : ""},
+  News::Good(3087,
+             {Name(), GameText::Amount(id, kept), kept, isUsedUp ? GameConfig::Text(3088) : ""},
              kTitle);
   AppUtil::EmitEvent("role_state_dontadd", {this, id, count});
   if (capacity != 0 && capacity < count) {
@@ -359,7 +361,9 @@ std::string RoleStateThing::Desc() const {
   }
   if (SubKind() > static_cast<int32_t>(Type::Lasting)) return Thing::Desc();
   const std::string effects = RoundEffects();
-  return GameConfig::Format(4108, {limit}) + (effects.empty() ? "" : ", " + effects);
+  Ids parts{GameConfig::Format(4108, {limit})};
+  if (!effects.empty()) parts.push_back(effects);
+  return GameText::List(parts);
 }
 
 std::string RoleStateThing::IconName() const {

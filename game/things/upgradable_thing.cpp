@@ -33,7 +33,7 @@ ValueFormula* Find(const Formulas& formulas, std::string_view name) {
 
 int32_t AtLeastOne(double cost) { return std::max(1, engine::Ceil(cost)); }
 
-// What a condition like "r.lv>=4" asks for: "Level+4". Empty for what has no name.
+// What a condition like "r.lv>=4" asks for: "Level 4". Empty for what has no name.
 std::string DescribeCondition(const Condition& condition) {
   const std::string_view key = condition.Left();
   if (!key.starts_with("r.")) return {};
@@ -41,7 +41,7 @@ std::string DescribeCondition(const Condition& condition) {
   const std::string name = field.starts_with('t') && field.find_first_of("0123456789") != field.npos
                                ? ThingId::Name(field.substr(field.find_first_of("0123456789")))
                                : VarObject::AttrDisplayName(field);
-  return name + "+" + std::to_string(condition.RightValue());
+  return GameText::Figure(name, condition.RightValue());
 }
 
 }  // namespace
@@ -154,17 +154,19 @@ ConditionList UpgradableThing::GetConditions() const {
 
 void UpgradableThing::LogUnmetConditions() {
   const ConditionList conditions = GetConditions();
-  std::string missing;
+  Ids missing;
   for (const Condition& condition : conditions.Items()) {
     if (condition.Test()) continue;
     if (condition.Left() == "r.sex")
       return OfferSexChange(static_cast<RoleSex>(condition.RightValue()));
     const std::string text = DescribeCondition(condition);
     if (text.empty()) return;
-    if (!missing.empty()) missing += conditions.IsOr() ? " | " : ", ";
-    missing += text;
+    missing.push_back(text);
   }
-  News::Bad(3622, {missing}, kUpgradeTitle);
+  constexpr int32_t kOr = 87521;
+  const std::string all = conditions.IsOr() ? engine::text::Join(missing, GameConfig::Text(kOr))
+                                            : GameText::List(missing);
+  News::Bad(3622, {all}, kUpgradeTitle);
 }
 
 void UpgradableThing::OfferSexChange(RoleSex sex) {

@@ -29,6 +29,7 @@
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
 #include "game/things/find_person.h"
+#include "game/things/item_thing.h"
 #include "game/things/shop_system.h"
 #include "game/things/thing_id.h"
 #include "ui/screens/game_helper.h"
@@ -86,6 +87,7 @@ std::vector<Medicine> MedicineFor(int32_t missing) {
 
 void Cure(Role& role, const std::vector<Medicine>& medicine) {
   const News::Page page;
+  const ItemThing::Sum sum;
   for (const auto& [id, count] : medicine) {
     AppUtil::EmitEvent("player_buy_thing", {id, count});
     const Ref<Thing> thing = role.things->Add(id, count);

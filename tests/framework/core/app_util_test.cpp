@@ -42,6 +42,13 @@ TEST_F(AppUtilTest, AFormatWithoutItsArgumentShowsAndSaysSo) {
   EXPECT_EQ(errors.size(), 1u);
 }
 
+TEST_F(AppUtilTest, PartsThatSayNothingAreLeftOut) {
+  const std::string format = "{0} won.[[ Health {1}.]][[ Taken: {2}.]]";
+  EXPECT_EQ(AppUtil::Format(format, {"Ann", "-5", "eels"}), "Ann won. Health -5. Taken: eels.");
+  EXPECT_EQ(AppUtil::Format(format, {"Ann", "+0", ""}), "Ann won.");
+  EXPECT_EQ(AppUtil::Format(format, {"[[Ann", 0, "eels"}), "[[Ann won. Taken: eels.");
+}
+
 TEST_F(AppUtilTest, TheLanguageIsTheSavedOneOrTheSystems) {
   const std::vector<LanguageCode> both{LanguageCode::English, LanguageCode::ChineseSimplified};
   const auto choose = [](const char* system, const std::vector<LanguageCode>& supported) {

@@ -55,10 +55,10 @@ TEST(ScriptText, FillsTagsOnceAndLeavesNamesAlone) {
   Events().SetVar("1", "25000");
   game.AddRow("lang", "700001", R"({"10":"{r100001.name}: {v1} {0} {d6}{d6}"})");
 
-  EXPECT_EQ(EventVarScript::FormatText("{v1} {Name} {0}"), "25.0K {Name} {0}");
+  EXPECT_EQ(EventVarScript::FormatText("{v1} {Name} {0}"), "25K {Name} {0}");
   const std::string text = EventVarScript::FormatText(700001, {"soup"});
   EXPECT_NE(text.find("{0} {v1}"), std::string::npos) << text;
-  EXPECT_NE(text.find(": 25.0K soup "), std::string::npos) << text;
+  EXPECT_NE(text.find(": 25K soup "), std::string::npos) << text;
   const size_t draws = text.find("soup ") + 5;
   EXPECT_EQ(text[draws], text[draws + 1]);
 }

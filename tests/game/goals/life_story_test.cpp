@@ -15,8 +15,8 @@ const TestApp::Tables tables{
     {"lang",
      R"({"3567":{"10":"{0} {1} ({2}) {3}|"},"3568":{"10":"{0} skills{1} {2}{3} {4}|"},)"
      R"("3569":{"10":" {0}"},"3573":{"10":"{0}:{1}:{2}{3}"},"3575":{"10":"alone"},)"
-     R"("3576":{"10":"with{0}"},"3577":{"10":" {0} foes"},"3029":{"10":"by {0}"},)"
-     R"("3579":{"10":" {0} lovers"},"3027":{"10":"old"},"3581":{"10":""},"3024":{"10":"{1}"}})"}};
+     R"("3576":{"10":"with {0}."},"3577":{"10":"one foe|{0} foes"},"3029":{"10":"by {0}"},)"
+     R"("87520":{"10":", "},"3579":{"10":"one lover|{0} lovers"},"3027":{"10":"old"},"3581":{"10":""},"3024":{"10":"{1}"}})"}};
 
 TEST(LifeStory, IsToldAgainFromItsRecord) {
   TestGame game(tables);
@@ -30,7 +30,7 @@ TEST(LifeStory, IsToldAgainFromItsRecord) {
   Story().Over("age");
   const std::string story = Story().ShortStory();
   EXPECT_TRUE(story.starts_with("Wren 30 (old) |0 skills ")) << story;
-  EXPECT_TRUE(story.ends_with("7:0:0\nwith 1 foes, 1 lovers.")) << story;
+  EXPECT_TRUE(story.ends_with("7:0:0\nwith one foe, one lover.")) << story;
   EXPECT_EQ(App::Data()->GetUserStat(UserStat::Lover), "1");
 
   Story().NewRecord();

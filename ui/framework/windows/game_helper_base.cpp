@@ -27,7 +27,7 @@ std::string GameHelperBase::FormatBigNumber(int64_t value, int decimals, bool pl
   constexpr int kUnits = 3504;  // each with its zeros, the smallest first: "3 K;6 M"
   const std::string sign = value < 0 ? "-" : plusSign ? "+" : "";
   const double amount = value < 0 ? -static_cast<double>(value) : static_cast<double>(value);
-  if (amount <= kLongestPlain) return sign + engine::FixedText(amount, 0);
+  if (amount < kLongestPlain) return sign + engine::FixedText(amount, 0);
 
   double size = 1;
   std::string word;
@@ -38,5 +38,6 @@ std::string GameHelperBase::FormatBigNumber(int64_t value, int decimals, bool pl
     size = unitSize;
     word = parts.back();
   }
-  return sign + engine::FixedText(amount / size, decimals) + word;
+  const double steps = std::pow(10, decimals);  // "2M", not "2.0M"
+  return sign + engine::GeneralText(std::round(amount / size * steps) / steps) + word;
 }

@@ -382,7 +382,7 @@ void UIBattle::UpdateLogic() {
 void UIBattle::ShowRound() {
   if (round_ == fight_->Round()) return;
   round_ = fight_->Round();
-  textRound->SetTextFormat({round_, BattleSystem::MaxRounds()});
+  textRound->SetTextFormat({std::max(round_, 1), BattleSystem::MaxRounds()});
 }
 
 // Who is winning: what is left of both sides' strength.

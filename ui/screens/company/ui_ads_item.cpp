@@ -7,6 +7,7 @@
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
+#include "game/core/game_text.h"
 #include "game/core/kinds.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -143,7 +144,7 @@ class UIAdsItem : public ListCtrlItem {
     for (const auto& [id, count] : reward) {
       const Ref<Thing> thing = Player::Get().things->Add(id, count);
       if (!thing) continue;
-      News::Good(2047, {thing->ConfigName(), count}, S(title));
+      News::Good(2047, {GameText::Amount(id, count)}, S(title));
       if (id == kMoneyId) SDKSystem::Stat(StatKind::Bonus, {static_cast<double>(count), 2});
     }
   }

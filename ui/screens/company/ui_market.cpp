@@ -144,9 +144,10 @@ class UIMarketItem : public ListCtrlItem {
     if (trader.money->Count() < cost) return GameHelper::OnMoneyShort();
     trader.money->Spend(cost);
     trader.things->Add(goods.id, count);
-    News::Good(4143,
-               {ThingId::Name(goods.id), count, GameText::BigNumber(-cost, 1, true), trader.Name()},
-               Market().Shopper());
+    News::Good(
+        4143,
+        {GameText::Amount(goods.id, count), count, GameText::Amount(kMoneyId, cost), trader.Name()},
+        Market().Shopper());
     Lower(count);
   }
 
@@ -158,8 +159,8 @@ class UIMarketItem : public ListCtrlItem {
     trader.things->Add(kCurrency, gain);
     trader.things->Remove(goods.id, count);
     News::Good(4144,
-               {ThingId::Name(goods.id), count, GameText::BigNumber(gain, 1, true), trader.Name(),
-                ThingId::Name(kCurrency)},
+               {GameText::Amount(goods.id, count), count, GameText::Amount(kCurrency, gain),
+                trader.Name()},
                Market().Shopper());
     Lower(count);
   }

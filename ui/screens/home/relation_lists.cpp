@@ -196,7 +196,9 @@ void RelationLists::OnBtnTrain() {
   const RoleList roles = Idle();
   if (roles.empty()) return;
   PlaceLand::Train(roles);
-  News::Good(5234, {roles.front()->Name(), VarObject::AttrDisplayName("morale")}, 5082);
+  constexpr int32_t kTeamDrilled = 5234, kDrilledAlone = 87550;
+  News::Good(roles.size() > 1 ? kTeamDrilled : kDrilledAlone,
+             {roles.front()->Name(), VarObject::AttrDisplayName("morale")}, 5082);
   ShowButtons();
 }
 

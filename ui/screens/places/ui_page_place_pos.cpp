@@ -193,15 +193,14 @@ class UIPagePlacePosSelf : public PostPage {
   }
 
   static std::string Conditions(const PositionTerms& terms) {
-    std::string text;
-    const auto add = [&text](const char* attribute, int32_t figure) {
-      if (figure <= 0) return;
-      if (!text.empty()) text += ", ";
-      text += VarObject::AttrDisplayName(attribute) + " " + GameText::BigNumber(figure);
-    };
-    add("power", terms.power);
-    add("fame", terms.fame);
-    return text.empty() ? S(3834) : text;
+    Ids parts;
+    for (const auto& [attribute, least] :
+         {std::pair("power", int64_t{terms.power}), {"fame", int64_t{terms.fame}}}) {
+      if (least <= 0) continue;
+      parts.push_back(
+          GameText::Figure(VarObject::AttrDisplayName(attribute), GameText::BigNumber(least)));
+    }
+    return parts.empty() ? S(3834) : GameText::List(parts);
   }
 };
 

@@ -85,13 +85,13 @@ class VMPlaceBuild : public VMPlaceCmd {
     const std::vector<Measure> before = Measures();
     Work(roles);
     if (Order().type == Train) return Tell(5234, {roles.front()->Name(), NameOf("morale")});
-    std::string changes;
+    Ids changes;
     const std::vector<Measure> after = Measures();
     for (size_t i = 0; i < after.size(); ++i) {
       const int64_t change = int64_t{after[i].value} - before[i].value;
-      changes += (i > 0 ? ", " : "") + after[i].name + " " + GameText::BigNumber(change, 1, true);
+      if (change != 0) changes.push_back(GameText::Figure(after[i].name, GameText::Signed(change)));
     }
-    Tell(5102, {GetPlace().Name(), changes});
+    Tell(5102, {GetPlace().Name(), GameText::List(changes)});
   }
 
  private:

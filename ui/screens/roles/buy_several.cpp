@@ -66,6 +66,7 @@ void UseBought(const std::string& id, int32_t count) {
     things.Remove(id, count);
     return TellPrize(BuySeveral::DrawTickets(id, count));
   }
+  const ItemThing::Sum sum;
   for (int32_t i = 0; i < count; ++i) {
     const Ref<Thing> thing = things.Find(id);
     if (!thing || !BuySeveral::UseAtOnce(*thing)) return;
@@ -84,7 +85,7 @@ void Buy(const std::string& id, int32_t price, int32_t count) {
     if (UIShop::autoUse) UseBought(id, std::min(player.things->Count(id), count));
   }
   AppUtil::EmitEvent("pay_money");
-  Screen::Tip(3063, {ThingId::Name(id), count});
+  Screen::Tip(2069, {GameText::Amount(id, count)});
 }
 
 }  // namespace

@@ -10,12 +10,14 @@
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/roles/role.h"
+#include "game/roles/role_gear.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
+#include "game/things/item_thing.h"
 #include "game/things/role_state_thing.h"
 #include "game/things/skill_record.h"
 #include "game/things/small_things.h"
@@ -103,7 +105,11 @@ void ToggleSkill(SkillRecord& skill) {
     default:
       break;
   }
+  const std::vector<Ref<SkillRecord>> known = skill.FindOwner()->gear->Skills(skill.Type());
+  const auto used = std::ranges::find_if(known, [](const auto& each) { return each->Equipped(); });
   skill.SetEquipped(on);
+  constexpr int32_t kPutAside = 87553;
+  if (on && used != known.end() && !(*used)->Equipped()) Screen::Tip(kPutAside, {(*used)->Name()});
 }
 
 void ShowEquip(EquipThing& equip) {
@@ -196,6 +202,7 @@ void ThingActions::UseTimes(Thing& thing, int32_t n, Role* target) {
   Role& who = target ? *target : Player::Get();
   if (n == 1) return self->Use(who);
   const News::Page page;
+  const ItemThing::Sum sum;
   for (int32_t i = 0; i < n && self->Count() > 0; ++i) {
     self->Use(who);
     if (!Uses().CanUse(self->tid)) return Screen::Tip(4116);

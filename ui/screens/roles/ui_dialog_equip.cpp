@@ -5,6 +5,7 @@
 #include "engine/ui/image.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/roles/role.h"
@@ -69,18 +70,18 @@ class UIDialogEquip : public UIWindow {
     if (!equip_) return;
     std::vector<Chosen> sold = Selected();
     sold.insert(sold.begin(), {Ref<EquipThing>(equip_.get()), 1});
-    std::string names;
+    Ids names;
     std::vector<Ref<EquipThing>> pieces;
     for (const auto& [thing, count] : sold) {
       const std::string name = thing->Equipped() ? F(4065, {thing->Name()}) : thing->Name();
-      names += (names.empty() ? "" : ", ") + name + "*" + std::to_string(count);
+      names.push_back(count == 1 ? name : F(78862, {name, count}));
       pieces.insert(pieces.end(), static_cast<size_t>(count), thing);
     }
     const auto sell = [this, pieces] {
       Hide();
       GameHelper::SellEquips(pieces);
     };
-    Screen::Ask({.text = F(4064, {names}), .no = "", .onYes = {this, sell}});
+    Screen::Ask({.text = F(4064, {GameText::Names(names)}), .no = "", .onYes = {this, sell}});
   }
 
  private:
@@ -134,7 +135,7 @@ class UIDialogEquip : public UIWindow {
     const int32_t gain = equip_->Power() - power;
     if (gain <= 0) return;
     EMIT("equip_up", {equip_.get()});
-    if (equip_->Level() == level) return Screen::Tip(2025, {gain});
+    if (equip_->Level() == level) return Screen::Tip(2025, {GameText::Signed(gain)});
     Screen::Tip(3079, {gain});
     Screen::PlaySound(9);
   }
@@ -158,7 +159,7 @@ class UIDialogEquip : public UIWindow {
   static void ShowCount(UIThingSelItem& item, int32_t count) {
     item.SetNumber(count);
     const std::string power = std::to_string(item.GetThing()->Power());
-    item.SetNumberString(count > 1 ? power + " x" + std::to_string(count) : power);
+    item.SetNumberString(count > 1 ? F(78862, {power, count}) : power);
   }
 
   void Select(UIThingSelItem& item, bool on) {

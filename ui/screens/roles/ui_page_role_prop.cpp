@@ -2,10 +2,12 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "framework/data/var_object.h"
+#include "game/core/player.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
+#include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/property_items.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -46,6 +48,9 @@ class UIPageRoleProp : public PageBase {
     Get<TextCtrl>("power")->SetTextFormat({role.Power()});
     ShowAttributes(role);
     RefreshHealth();
+    Get<ButtonCtrl>("BtnHealth")
+        ->Owner()
+        ->SetActive(Player::IsFamily(role) || Player::InForce(role));
 
     Get<TextCtrl>("textFp")->SetTextFormat(OutOf(role.body->Fp(), role.body->FpMax()));
     Fill("imageFp", role.body->Fp(), role.body->FpMax());

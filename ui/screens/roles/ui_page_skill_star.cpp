@@ -193,7 +193,7 @@ class UIPageSkillStar : public PageBase {
       skill->SetStar(skill->Star() + 1);
       EMIT("equip_up", {skill.get()});
       const std::string star = GameHelper::StarText(skill->Star());
-      News::Good(3642, {skill->Name(), star, skill->Power() - power}, 3624);
+      News::Good(3642, {skill->Name(), star, GameText::Signed(skill->Power() - power)}, 3624);
       Screen::PlaySound(9);
       Uses().ClearFails(skill->tid);
     } else {

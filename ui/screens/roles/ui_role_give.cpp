@@ -96,13 +96,14 @@ class UIRoleGive : public UIWindow {
   void AskHowManyAlike(const Thing& thing) {
     const auto count = static_cast<int32_t>(Alike(thing.tid).size());
     if (count < 2) return;
+    constexpr int kGiveHowMany = 87551;
     const IntCallback choose(this, [this, id = thing.tid](int number) {
       std::vector<UIThingSelItem*> alike = Alike(id);
       for (size_t i = 0; i < alike.size(); ++i) {
         std::cmp_less(i, number) ? Take(*alike[i]) : Drop(*alike[i]);
       }
     });
-    UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), count, S(3816), choose);
+    UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), count, S(kGiveHowMany), choose);
     if (dialog) dialog->textMoney->SetTextFormat({Player::Get().things->Count(thing.tid)});
   }
   std::vector<UIThingSelItem*> Alike(std::string_view id) const {

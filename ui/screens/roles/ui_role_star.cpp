@@ -7,6 +7,7 @@
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/data/json.h"
+#include "game/core/game_text.h"
 #include "game/core/kinds.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -97,7 +98,8 @@ class UIRoleStar : public UIWindow {
     }
     const int64_t before = role.Power();
     role.growth->SetStar(role.growth->Star() + 1);
-    Screen::Tip(3610, {GameHelper::StarText(role.growth->Star()), role.Power() - before});
+    Screen::Tip(
+        3610, {GameHelper::StarText(role.growth->Star()), GameText::Signed(role.Power() - before)});
     Screen::PlaySound(9);
     Uses().ClearFails(role.tid);
   }

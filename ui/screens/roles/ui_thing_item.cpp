@@ -86,7 +86,7 @@ void UIThingItem::ShowPlayers(Thing& thing) {
       break;
     case ThingKind::Equipment:
       if (static_cast<int32_t>(static_cast<EquipThing&>(thing).Slot()) < 8) ShowPower(thing);
-      button(3071);
+      button(3066);
       break;
     case ThingKind::Item:
       if (thing.SubKind() == 2) {
@@ -170,7 +170,7 @@ void UIThingItem::OnEquipUp() {
 }
 void UIThingItem::OnItemProg() {
   const float progress = static_cast<ItemThing*>(FindThing())->Progress();
-  num->SetTextFormatId(3084, {engine::FixedText(progress * 100, 2)});
+  num->SetTextFormatId(3084, {GameText::Tenths(progress * 100)});
 }
 void UIThingItem::OnThingName() { nameText->SetTextRaw(FindThing()->Name()); }
 

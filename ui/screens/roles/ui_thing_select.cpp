@@ -29,7 +29,10 @@ void UIThingSelect::OnShow() {
   GameHelper::PopIn(*Owner());
   chosen_.clear();
   if (choice_.title.empty()) {
-    title->SetText(78830);
+    constexpr int kWhichThing = 78830, kWhichSkill = 87552;
+    const bool areSkills =
+        !choice_.things.empty() && choice_.things.front()->Kind() == ThingKind::Skill;
+    title->SetText(areSkills ? kWhichSkill : kWhichThing);
   } else {
     title->SetTextRaw(choice_.title);
   }

@@ -17,9 +17,9 @@ TEST_F(GameHelperBaseTest, LargeNumbersAreShortInTheUnitsOfTheLanguage) {
     int64_t value;
     const char *english, *chinese;
   };
-  constexpr Case kCases[] = {{10000, "10000", "10000"},      {10001, "10.0K", "1.0万"},
-                             {-25000, "-25.0K", "-2.5万"},   {1000000, "1.0M", "100.0万"},
-                             {234567890, "234.6M", "2.3亿"}, {3000000000, "3.0B", "30.0亿"}};
+  constexpr Case kCases[] = {{9999, "9999", "9999"},         {10000, "10K", "1万"},
+                             {-25000, "-25K", "-2.5万"},     {1000000, "1M", "100万"},
+                             {234567890, "234.6M", "2.3亿"}, {3000000000, "3B", "30亿"}};
   for (const Case& expected : kCases) {
     AppUtil::SetLanguage(LanguageCode::English);
     EXPECT_EQ(GameHelperBase::FormatBigNumber(expected.value, 1), expected.english);

@@ -21,7 +21,7 @@
 #include "game/roles/role_body.h"
 #include "game/roles/role_buffers.h"
 #include "game/roles/role_stock.h"
-#include "game/things/role_state_thing.h"
+#include "game/things/buffer_state.h"
 
 namespace {
 
@@ -136,7 +136,7 @@ void BattleRecord::Settle(int32_t winGroup, int32_t round) {
   for (const auto& [id, state] : before_) {
     Role* role = Role::Find(id);
     if (!role || role->IsClass()) continue;
-    for (const Ref<RoleStateThing>& buffer : role->buffers->All()) {
+    for (const Ref<BufferState>& buffer : role->buffers->All()) {
       if (buffer->Duration() > 0) buffer->Expire();  // its seconds were those of the fight
     }
     if (role->IsPlayer()) playerHp_ = int64_t{role->body->Hp()} - state->hp;

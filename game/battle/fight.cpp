@@ -9,7 +9,7 @@
 #include "game/roles/role_formation.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
-#include "game/things/role_state_thing.h"
+#include "game/things/buffer_state.h"
 #include "game/things/skill_record.h"
 #include "game/things/thing_factory.h"
 
@@ -160,7 +160,7 @@ void Fight::Advance(Fighter& fighter, float seconds) {
     if (skill->CooldownLeft() > 0) skill->SetCooldownLeft(skill->CooldownLeft() - seconds);
   }
   float stunned = 0;  // of these seconds
-  for (const Ref<RoleStateThing>& state : fighter.role_->buffers->All()) {
+  for (const Ref<BufferState>& state : fighter.role_->buffers->All()) {
     if (state->IsStun()) stunned = std::max(stunned, std::min(state->TimeLeft(), seconds));
     state->Advance(seconds);
   }

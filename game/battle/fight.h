@@ -23,7 +23,7 @@
 #include "game/battle/battle_group.h"
 #include "game/core/kinds.h"
 
-class RoleStateThing;
+class BufferState;
 class SkillEffect;
 class SkillEffectType;
 class SkillRecord;
@@ -77,7 +77,7 @@ class FightWatcher {
   virtual void OnEnter(Fighter& fighter) {}  // a reserve takes a seat
   virtual void OnNumber(Fighter& fighter, Tone tone, int64_t amount) {}
   virtual void OnText(Fighter& fighter, Tone tone, const std::string& text) {}
-  virtual void OnState(Fighter& fighter, RoleStateThing& state) {}
+  virtual void OnState(Fighter& fighter, BufferState& state) {}
   virtual void OnDeath(Fighter& fighter) {}
 };
 

@@ -15,8 +15,8 @@
 #include "game/roles/role_buffers.h"
 #include "game/roles/role_gear.h"
 #include "game/roles/role_power.h"
+#include "game/things/buffer_state.h"
 #include "game/things/equip_thing.h"
-#include "game/things/role_state_thing.h"
 #include "game/things/skill_effect.h"
 #include "game/things/skill_record.h"
 #include "game/things/special_skill.h"
@@ -240,7 +240,7 @@ void Fight::TakeChange(Fighter& fighter, const SkillEffectType& change, Fighter&
       return Heal(target, engine::Truncate(change.Eff0Ratio() * static_cast<float>(strength)));
     }
     case SkillEffectType::Type::AddBuffer: {
-      const Ref<RoleStateThing> state = change.MakeBufferThing();
+      const Ref<BufferState> state = change.MakeBufferThing();
       if (!state || !target.GetRole().buffers->Add(*state)) return;
       target.GetRole().power->SetChanged();
       return ShowState(target, state.get());
@@ -320,7 +320,7 @@ void Fight::MoveFp(Fighter& fighter, Fighter& target, int32_t amount, const char
 // ---- telling who looks on ----
 
 void Fight::ShowState(Fighter& target, Thing* thing) {
-  auto* state = dynamic_cast<RoleStateThing*>(thing);
+  auto* state = dynamic_cast<BufferState*>(thing);
   if (!state) return TellText(target, Tone::Evd, 3357);
   CheckDeath(target);
   if (!watcher_) return;

@@ -7,8 +7,8 @@
 #include "game/roles/role_buffers.h"
 #include "game/roles/role_gear.h"
 #include "game/roles/role_power.h"
+#include "game/things/buffer_state.h"
 #include "game/things/equip_thing.h"
-#include "game/things/role_state_thing.h"
 #include "game/things/special_skill.h"
 #include "game/things/thing_factory.h"
 
@@ -36,8 +36,8 @@ Thing* HideWeapon::Use(Role& role, Role& target, EquipThing* weapon, SkillRecord
 
 Thing* HideWeapon::ApplyState(Role& role, Role& target, SkillRecord* skill) {
   const Ref<Thing> made = ThingFactory::Create(SpecialSkill::StateId);
-  auto* state = dynamic_cast<RoleStateThing*>(made.get());
-  RoleStateThing* added = state ? target.buffers->Add(*state) : nullptr;
+  auto* state = dynamic_cast<BufferState*>(made.get());
+  BufferState* added = state ? target.buffers->Add(*state) : nullptr;
   if (!added) return nullptr;
   const EventLogKind kind = target.IsPlayer() ? EventLogKind::Bad : EventLogKind::Good;
   News::Tell(kind, 3620, {target.Name(), added->Name()}, 3621);

@@ -6,20 +6,20 @@
 #include "game/core/part.h"
 
 class Role;
-class RoleStateThing;
+class BufferState;
 
 class RoleBuffers : public Part {
  public:
   explicit RoleBuffers(Role& role) : role_(role) {}
 
-  std::vector<Ref<RoleStateThing>> All() const;
+  std::vector<Ref<BufferState>> All() const;
   bool CanAdd() const;      // no more than four
   bool CanOperate() const;  // not while it is stunned
 
   // A better state of a mode ends the worse ones, a worse one is refused. Null: refused, or the id
   // is of something else. `before` runs when it is sure to come.
-  RoleStateThing* Add(std::string_view id, const VoidCallback& before = {});
-  RoleStateThing* Add(RoleStateThing& state, const VoidCallback& before = {});
+  BufferState* Add(std::string_view id, const VoidCallback& before = {});
+  BufferState* Add(BufferState& state, const VoidCallback& before = {});
 
  private:
   // not saved

@@ -15,7 +15,7 @@
 #include "game/roles/role_mind.h"
 #include "game/roles/role_power.h"
 #include "game/roles/role_things.h"
-#include "game/things/role_state_thing.h"
+#include "game/things/bond_state.h"
 #include "game/world/force.h"
 #include "game/world/force_places.h"
 
@@ -110,9 +110,9 @@ void RoleTeam::Relink() {
 
 // What two feel for each other helps them while they stand together.
 void RoleTeam::SetBonds(std::string_view memberId, bool active) {
-  constexpr auto bond = static_cast<int32_t>(RoleStateThing::Type::Bond);
   for (const Ref<Thing>& state : role_.things->All(ThingKind::RoleState)) {
-    if (state->SubKind() == bond && state->Param1() == memberId) state->SetEquipped(active);
+    auto* bond = dynamic_cast<BondState*>(state.get());
+    if (bond && bond->Param1() == memberId) bond->SetEquipped(active);
   }
 }
 

@@ -16,8 +16,8 @@
 #include "game/roles/role_buffers.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_things.h"
+#include "game/things/buffer_state.h"
 #include "game/things/equip_maker.h"
-#include "game/things/role_state_thing.h"
 #include "game/things/thing_factory.h"
 
 namespace {
@@ -196,7 +196,7 @@ Thing* EquipThing::ApplyStateTo(Role& role) {
   const std::string stateId = TextOf(Row(), "param5");
   const Ref<Thing> state = ThingFactory::Create(stateId);
   News::Good(3231, {role.Name(), Name(), state ? state->Desc() : ""}, kUseTitle);
-  auto* buffer = dynamic_cast<RoleStateThing*>(state.get());
+  auto* buffer = dynamic_cast<BufferState*>(state.get());
   Thing* caused = buffer ? role.buffers->Add(*buffer) : nullptr;
   if (!caused) News::Bad(3959, {}, kUseTitle);
   if (owner) owner->things->RemoveObject(*this, 1);

@@ -1,8 +1,6 @@
-// What somebody is in for a while: poisoned, blessed, stunned. Buffs run on the clock of a fight,
-// other states by rounds.
+// What somebody is in for some rounds: ill, blessed, out of luck. States that do more than change
+// their owner each round are classes of their own: BondState, WatchState and BufferState.
 #pragma once
-
-#include <optional>
 
 #include "game/things/thing.h"
 
@@ -14,70 +12,46 @@ class RoleStateThing : public Thing {
     Lasting,         // a change that is taken back in the end
     Watch,           // keeps things away from the player
     Rounds,          // only counts
-    Buffer
+    Buffer           // runs on the clock of a fight
   };
-  enum class BuffMode { Stun, Prop, DontAddThing };
 
-  int32_t Mode() const;  // a BuffMode
-  bool IsBuffer() const { return IsOf(Type::Buffer); }
-  bool IsStun() const { return IsBuffer() && IsMode(BuffMode::Stun); }
   bool IsPropertyState() const { return IsOf(Type::Property); }
-  bool IsNotStunBuff() const { return !IsStun(); }
+  bool IsBuffer() const { return IsOf(Type::Buffer); }
   bool IsRepeating() const;
-  float Duration() const;      // in seconds of a fight; 0: without end
-  float TimeLeft() const { return Duration() - elapsed_; }
-  float Period() const;        // 0: acts only once
   int32_t RoundLimit() const;  // below 1: without end
   int32_t KindKey() const override;
-  bool IsEquipable() const override { return IsOf(Type::Bond); }  // worn while the other is near
-  Thing* UnequipSameSlot() override { return nullptr; }           // several bonds hold at once
+  Ids Cures() const;  // items that take it away
 
-  bool Advance(float seconds);  // true: it has expired
   void OnRound() override;
   void Expire();  // its time is up; a cure removes it instead
 
-  // Its owner is about to gain something: it may refuse or change that.
-  void OnWatchedThingAdded(Role& role, const std::string& id, int32_t count);
+  // Somebody is about to gain something: it may refuse or change that.
+  virtual void OnWatchedThingAdded(Role& role, const std::string& id, int32_t count) {}
 
-  std::string ParamAttrKey() const;  // which attribute a bond raises
-  Ids Cures() const;                 // items that take it away
-
-  std::string ConfigDesc() const override;
   std::string Desc() const override;
-  std::string IconName() const override;
   void Destroy() override;
   void Fields(Saved& saved) override;
 
  protected:
+  static constexpr int32_t kTitle = 2083;  // of its news
+
+  virtual void Act(bool isFirst);  // once a round
   void OnOwnerChanged() override;
+
+  // Columns of its row. One of effects is "def;-8;1 atk;5": a value, what is added, and 1 for a
+  // percentage.
+  std::string RowText(std::string_view column) const;
+  int32_t RowInt(std::string_view column) const;
+  bool Lists(std::string_view column, std::string_view id) const;
+  void ApplyForNow(std::string_view column);  // until it leaves its owner
+  std::string Describe(std::string_view column) const;
+  void AddEffects(Ids& parts, const std::string& often) const;  // what it does once comes first
+  static std::string LimitText(int32_t limit);
 
  private:
   bool IsOf(Type type) const { return SubKind() == static_cast<int32_t>(type); }
-  bool IsMode(BuffMode mode) const { return Mode() == static_cast<int32_t>(mode); }
-  bool IsBlocking() const { return IsBuffer() && IsMode(BuffMode::DontAddThing); }
-  std::string RowText(std::string_view column) const;
-  int32_t RowInt(std::string_view column) const;
-
-  struct Clock {
-    float duration, period;
-  };
-  const Clock& GetClock() const;
-
   void Apply(const Ids& entries, int32_t textId, bool undoLater);
-  void ApplyRow(int32_t textId);  // what it does each round
-  void ApplyBond();
-  bool Watches(std::string_view id) const;
-  bool Blocks(std::string_view id) const;
-  void LoseBlocked();
-  void Absorb(Role& role, const std::string& id, int32_t count);
-  std::string BuffEffects() const;
-  std::string BuffDesc() const;
-  std::string RoundEffects() const;
 
   int32_t rounds_ = 0;  // that it has acted
   std::string undo_;    // takes back what it changed: "atk;-20 def;5"
-
-  // not saved
-  float elapsed_ = 0;  // seconds of fights, saved as its first text
-  mutable std::optional<Clock> clock_;
 };

@@ -6,7 +6,7 @@
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/core/game_text.h"
-#include "game/things/role_state_thing.h"
+#include "game/things/buffer_state.h"
 #include "game/things/skill_record.h"
 #include "game/things/thing_factory.h"
 #include "game/things/thing_id.h"
@@ -69,7 +69,7 @@ std::string SkillEffectType::WithParams(const std::string& words, int32_t first)
   return engine::text::Join(result, " ");
 }
 
-Ref<RoleStateThing> SkillEffectType::MakeBufferThing() const {
+Ref<BufferState> SkillEffectType::MakeBufferThing() const {
   const std::string id = Row() ? Row()->Text("param0") : "";
   const JsonObject* usual = ThingId::Row(id);
   if (!usual) return nullptr;
@@ -82,7 +82,7 @@ Ref<RoleStateThing> SkillEffectType::MakeBufferThing() const {
     row->SetItem("param2", engine::text::Join(times, ";"));
   }
   const Ref<Thing> thing = ThingFactory::Create(id, *row);
-  return dynamic_cast<RoleStateThing*>(thing.get());
+  return dynamic_cast<BufferState*>(thing.get());
 }
 
 std::string SkillEffectType::ConfigDesc() const {
@@ -94,7 +94,7 @@ std::string SkillEffectType::ConfigDesc() const {
     case Type::Heal:
       return GameConfig::Format(3982, {Thousandths(Eff0())});
     case Type::AddBuffer: {
-      const Ref<RoleStateThing> state = MakeBufferThing();
+      const Ref<BufferState> state = MakeBufferThing();
       if (!state) return {};
       const std::string text = state->ConfigDesc();
       return text.empty() ? state->Name() : GameConfig::Format(3983, {state->Name(), text});

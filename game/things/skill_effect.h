@@ -6,7 +6,7 @@
 #include "framework/data/config_object.h"
 #include "game/core/kinds.h"
 
-class RoleStateThing;
+class BufferState;
 class SkillEffect;
 class SkillRecord;
 
@@ -26,7 +26,7 @@ class SkillEffectType : public ConfigObject {
   int32_t Eff1() const { return ValueAt(1); }
   float Eff0Ratio() const;  // in thousandths
 
-  Ref<RoleStateThing> MakeBufferThing() const;  // null: its row names no state
+  Ref<BufferState> MakeBufferThing() const;  // null: its row names no state
 
   std::string ConfigDesc() const override;
 

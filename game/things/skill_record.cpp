@@ -10,7 +10,7 @@
 #include "game/roles/role_body.h"
 #include "game/roles/role_gear.h"
 #include "game/roles/role_things.h"
-#include "game/things/role_state_thing.h"
+#include "game/things/buffer_state.h"
 #include "game/things/skill_effect.h"
 
 namespace {
@@ -46,7 +46,7 @@ void SkillRecord::Use(Role&) {
   if (Cooldown() > 0) cooldownLeft_ = Cooldown();
 }
 
-void SkillRecord::ApplyToState(RoleStateThing& state) const { state.AddAttr("def", -SubDef()); }
+void SkillRecord::ApplyToState(BufferState& state) const { state.AddAttr("def", -SubDef()); }
 
 Thing* SkillRecord::UnequipSameSlot() {
   Thing* worn = FindOwner() ? FindOwner()->gear->Find(Kind(), SubKind()) : nullptr;

@@ -4,7 +4,7 @@
 
 #include "game/things/upgradable_thing.h"
 
-class RoleStateThing;
+class BufferState;
 class SkillEffect;
 
 class SkillRecord : public UpgradableThing {
@@ -28,7 +28,7 @@ class SkillRecord : public UpgradableThing {
   virtual bool CanUseOn(const Role& target) { return true; }  // draws whether it hits
   virtual Thing* UseOn(Role& target) { return nullptr; }      // the state that it causes
   void Use(Role& role) override;                              // pays for it
-  void ApplyToState(RoleStateThing& state) const;
+  void ApplyToState(BufferState& state) const;
 
   const std::vector<Ref<SkillEffect>>& Effects() const;
   std::string EffectText() const;

@@ -9,7 +9,6 @@
 #include "game/roles/role_gear.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
-#include "game/things/role_state_thing.h"
 
 namespace {
 

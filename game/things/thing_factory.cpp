@@ -3,15 +3,30 @@
 #include "framework/data/game_config.h"
 #include "game/buildings/building.h"
 #include "game/roles/role.h"
+#include "game/things/bond_state.h"
+#include "game/things/buffer_state.h"
 #include "game/things/equip_thing.h"
 #include "game/things/item_thing.h"
-#include "game/things/role_state_thing.h"
 #include "game/things/small_things.h"
 #include "game/things/special_skill.h"
 #include "game/things/talent_thing.h"
 #include "game/things/thing_id.h"
+#include "game/things/watch_state.h"
 
 namespace {
+
+Ref<Thing> MakeState(RoleStateThing::Type type) {
+  switch (type) {
+    case RoleStateThing::Type::Bond:
+      return Make<BondState>();
+    case RoleStateThing::Type::Watch:
+      return Make<WatchState>();
+    case RoleStateThing::Type::Buffer:
+      return Make<BufferState>();
+    default:
+      return Make<RoleStateThing>();
+  }
+}
 
 Ref<Thing> MakeOfKind(ThingKind kind, const JsonObject& row) {
   switch (kind) {
@@ -26,7 +41,7 @@ Ref<Thing> MakeOfKind(ThingKind kind, const JsonObject& row) {
     case ThingKind::Pet:
       return Make<PetThing>();
     case ThingKind::RoleState:
-      return Make<RoleStateThing>();
+      return MakeState(static_cast<RoleStateThing::Type>(row.Int("param0")));
     case ThingKind::Talent:
       return Make<TalentThing>();
     case ThingKind::Building:

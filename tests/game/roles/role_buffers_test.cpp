@@ -4,7 +4,7 @@
 
 #include "game/roles/role_body.h"
 #include "game/roles/role_things.h"
-#include "game/things/role_state_thing.h"
+#include "game/things/buffer_state.h"
 #include "tests/support/test_game.h"
 
 TEST(RoleBuffers, TheBetterOfAKindStays) {
@@ -35,7 +35,7 @@ TEST(RoleBuffers, TheBetterOfAKindStays) {
     role.buffers->Add(ids.at(added));
 
     std::string names;
-    for (const RoleStateThing* state : role.buffers->All()) {
+    for (const BufferState* state : role.buffers->All()) {
       for (const auto& [name, id] : ids) {
         if (state->tid == id) names += (names.empty() ? "" : " ") + name;
       }

@@ -5,6 +5,8 @@
 #include "game/roles/role_body.h"
 #include "game/roles/role_buffers.h"
 #include "game/roles/role_things.h"
+#include "game/things/buffer_state.h"
+#include "game/things/thing_factory.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -59,7 +61,7 @@ TEST(RoleState, ABuffActsAtOnceAndAfterEachPeriodUntilItEnds) {
   game.AddRow(
       "thing", "6900",
       R"({"type":6,"unique":1,"level":1,"param0":5,"param1":1,"param2":"3;1","param3":"def;2","param6":"def;10"})");
-  const Ref<RoleStateThing> buff = role.buffers->Add("6900");
+  const Ref<BufferState> buff = role.buffers->Add("6900");
   ASSERT_TRUE(buff);
 
   EXPECT_EQ(role.GetAttrOr("def", 0), before + 10);
@@ -72,6 +74,34 @@ TEST(RoleState, ABuffActsAtOnceAndAfterEachPeriodUntilItEnds) {
   EXPECT_TRUE(buff->Advance(2));
   EXPECT_EQ(role.GetAttrOr("def", 0), before);
   EXPECT_TRUE(role.buffers->All().empty());
+}
+
+TEST(RoleState, ABuffKeepsItsSecondsInASave) {
+  TestGame game;
+  game.AddRow("thing", "6900",
+              R"({"type":6,"unique":1,"param0":5,"param1":1,"param2":"3","param3":"0"})");
+  const Ref<BufferState> buff = game.Player().buffers->Add("6900");
+  ASSERT_TRUE(buff);
+  buff->Advance(1);
+
+  const Ref<Thing> copy = ThingFactory::Copy(*buff);
+  const auto* loaded = dynamic_cast<BufferState*>(copy.get());
+  ASSERT_TRUE(loaded);
+  EXPECT_FLOAT_EQ(loaded->TimeLeft(), 2);
+}
+
+TEST(RoleState, WhatABuffBlocksIsLostAndNotGained) {
+  TestGame game;
+  game.AddRow("thing", "6900",
+              R"({"type":6,"unique":1,"param0":5,"param1":2,"param2":"3","param6":"3405"})");
+  RoleThings& things = *game.Player().things;
+  for (const char* id : {"3405", "3406"}) things.Add(id, 5);
+  ASSERT_TRUE(game.Player().buffers->Add("6900"));
+  EXPECT_EQ(things.Count("3405"), 0);
+  EXPECT_EQ(things.Count("3406"), 5);
+
+  things.Add("3405", 5);
+  EXPECT_EQ(things.Count("3405"), 0);
 }
 
 TEST(RoleState, WhatWatchesTakesAsMuchAsItHolds) {

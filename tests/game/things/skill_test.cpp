@@ -3,7 +3,7 @@
 #include "framework/data/config_system.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_things.h"
-#include "game/things/role_state_thing.h"
+#include "game/things/buffer_state.h"
 #include "game/things/skill_effect.h"
 #include "game/things/special_skill.h"
 #include "tests/support/test_game.h"
@@ -63,7 +63,7 @@ TEST(SkillEffect, PutsTheSkillsNumbersIntoTheStateThatItCauses) {
   game.AddRow("thing", "1900", R"({"type":1,"use_effect":"90","props":"eff0=20;eff2=5"})");
   const auto& skill = dynamic_cast<const SkillRecord&>(*game.Player().things->Add("1900"));
 
-  const Ref<RoleStateThing> state = skill.Effects().at(0)->Types().at(0)->MakeBufferThing();
+  const Ref<BufferState> state = skill.Effects().at(0)->Types().at(0)->MakeBufferThing();
   ASSERT_TRUE(state);
   EXPECT_EQ(state->Row()->Text("param6"), "atk;120 def;-120 x");
   EXPECT_EQ(state->Row()->Text("param3"), "hp;-45 sp;45");

@@ -15,7 +15,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_buffers.h"
-#include "game/things/role_state_thing.h"
+#include "game/things/buffer_state.h"
 #include "game/things/thing_id.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -64,7 +64,7 @@ class UIBattleBufferItem : public ListCtrlItem {
     Handle("cancel", {this, &UIBattleBufferItem::OnLetGo}, btnPop.get());
   }
   void OnInit() override {
-    const RoleStateThing& state = *Entry<RoleStateThing>();
+    const BufferState& state = *Entry<BufferState>();
     icon->SetStyle(state.IsRepeating() || state.IsStun() ? "buff-bad" : "buff");
     icon->SetSprite(state.Icon());
   }
@@ -79,7 +79,7 @@ class UIBattleBufferItem : public ListCtrlItem {
     if (on == isTelling_) return;
     isTelling_ = on;
     if (!on) return UIPopupTip::Hide();
-    const RoleStateThing& state = *Entry<RoleStateThing>();
+    const BufferState& state = *Entry<BufferState>();
     UIPopupTip::Show(F("<color=#F39C12FF>{0}</color>\n{1}", {state.Name(), state.Desc()}),
                      *Window()->Owner()->GetRect(), Owner()->GetRect());
   }
@@ -156,8 +156,7 @@ void UIBattleItem::UpdateBars() {
 void UIBattleItem::UpdateStates() {
   const Role& role = fighter_->GetRole();
   goStun->SetActive(fighter_->IsAlive() && !role.buffers->CanOperate());
-  std::vector<Ref<RoleStateThing>> now = role.buffers->All();
-  std::erase_if(now, [](const RoleStateThing* state) { return !state->IsBuffer(); });
+  std::vector<Ref<BufferState>> now = role.buffers->All();
   if (now == states_) return;
   states_ = std::move(now);
   buf->UpdateData(states_);

@@ -70,7 +70,7 @@ class UIBattleItem : public ListCtrlItem {
 
   Ref<Fighter> fighter_;
   Bars bars_;  // as they show
-  std::vector<Ref<RoleStateThing>> states_;
+  std::vector<Ref<BufferState>> states_;
   std::deque<Line> lines_;  // still to be said
   Weak<engine::SceneObject> lastLine_;
   Words words_;

@@ -7,9 +7,9 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/roles/role.h"
+#include "game/things/bond_state.h"
 #include "game/things/equip_thing.h"
 #include "game/things/item_thing.h"
-#include "game/things/role_state_thing.h"
 #include "game/things/small_things.h"
 #include "game/things/talent_thing.h"
 #include "game/things/thing_system.h"
@@ -67,10 +67,10 @@ void UIThingItem::ShowValue(const Thing& thing) {
     num->SetTextFormatId(3929, {engine::FixedText(talent->ValueRatio(), 3)});
   } else if (const auto* baby = dynamic_cast<const NamedRatioThing*>(&thing)) {
     num->SetTextFormatId(3554, {engine::FixedText(baby->Ratio(), 3)});
-  } else if (const auto* state = dynamic_cast<const RoleStateThing*>(&thing)) {
-    const std::string key = state->ParamAttrKey();
-    if (!state->IsEquipable() || key.empty()) return;
-    num->SetTextFormatId(4018, {VarObject::AttrDisplayName(key), state->GetAttrOr(key, 0)});
+  } else if (const auto* bond = dynamic_cast<const BondState*>(&thing)) {
+    const std::string key = bond->ParamAttrKey();
+    if (key.empty()) return;
+    num->SetTextFormatId(4018, {VarObject::AttrDisplayName(key), bond->GetAttrOr(key, 0)});
   }
 }
 

@@ -233,13 +233,15 @@ TEST(Preferences, ManyFlushesTakeLittleRoom) {
   EXPECT_LT(std::filesystem::file_size(folder / "p-wal"), 4'000'000u);
 }
 
-TEST(Preferences, AFolderThatMayOnlyBeReadIsReadAndWrittenOnceItMayBe) {
+class ReadOnlyStore : public testing::TestWithParam<mode_t> {};  // in a folder of that mode
+
+TEST_P(ReadOnlyStore, IsReadAndWrittenOnceItMayBe) {
   const TempFolder folder;
   {
     Preferences store(folder / "p");
     store.Set("save", "old");
   }
-  chmod(folder.Path().c_str(), 0555);
+  chmod(folder.Path().c_str(), GetParam());
   chmod((folder / "p").c_str(), 0444);
   const uid_t user = geteuid();
   if (user == 0) {
@@ -265,6 +267,7 @@ TEST(Preferences, AFolderThatMayOnlyBeReadIsReadAndWrittenOnceItMayBe) {
   EXPECT_EQ(Read(folder / "p", "save"), "new");
   Preferences::onRefusal = {};
 }
+INSTANTIATE_TEST_SUITE_P(Preferences, ReadOnlyStore, testing::Values(0555, 0777));
 
 TEST(Preferences, AStoreThatAnotherProgramLocksIsLeftAlone) {
   const TempFolder folder;

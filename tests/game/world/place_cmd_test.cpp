@@ -144,8 +144,9 @@ TEST_F(PlaceCmdTest, SoldiersOnTheRoadStayWithTheirForce) {
 
 TEST_F(PlaceCmdTest, WhoWasSentToTheDeadTellsOfTheGrave) {
   home.members->Join(game.Player());
-  home.members->SetLeader(home.members->Find(game.Player()));  // so that the errand is his
-  JsonObject& row = AllRoles().random->Make(100, far.tid);     // it goes with him
+  force.SetLeader(game.Player());  // so that the errand is his
+  game.Player().food->SetCount(100000);
+  JsonObject& row = AllRoles().random->Make(100, far.tid);  // it goes with him
   row.SetItem("name", "Pike Late");
   const std::string guest = row.Text("id");
   home.commands->RoleInvite(role, Role::Get(guest));

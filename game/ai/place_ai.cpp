@@ -22,7 +22,7 @@ bool PlaceAi::SetPhase(PlaceAiPhase phase, const std::string& target) {
 void PlaceAi::UpdateRound() {
   const Force* force = Force::Of(place_);
   if (!force) return;
-  if (phase_ == PlaceAiPhase::None && !Player::Has(place_)) SetPhase(PlaceAiPhase::Idle);
+  if (phase_ == PlaceAiPhase::None && !Player::Heads(place_)) SetPhase(PlaceAiPhase::Idle);
   if (IsFighting() && (force->places->Has(target_) || !Place::Find(target_))) {
     SetPhase(PlaceAiPhase::Idle);  // it is taken
   }

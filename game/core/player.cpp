@@ -8,6 +8,7 @@
 #include "game/places/place.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
+#include "game/places/place_positions.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
@@ -54,16 +55,25 @@ bool Player::HearsOf(const Role& role) {
 
 namespace {
 
+// By the keys of positions. A lord has nobody above him.
+int32_t PostOf(const Role& role) {
+  if (Force::IsLeader(role)) return PlacePositions::kLeader + 1;
+  const Place* home = Place::Of(role);
+  const PlaceMember* member = home ? home->members->Find(role) : nullptr;
+  return member ? member->PositionKey() : 0;
+}
+
 bool Holds(const Place& place, PlaceMemberType least) {
   const Role* player = Player::Find();
-  if (!player) return false;
   const Force* force = Force::Of(place);
-  if (force && force->LeaderId() == player->tid) return true;
+  if (!player || !force) return false;
+  if (force->LeaderId() == player->tid) return true;
   const PlaceMember* member = place.members->Find(*player);
   return member && member->Type() >= least;
 }
 
 }  // namespace
 
+bool Player::IsAbove(const Role& role) { return InForce(role) && PostOf(role) > PostOf(Get()); }
 bool Player::Commands(const Place& place) { return Holds(place, PlaceMemberType::Officer); }
 bool Player::Heads(const Place& place) { return Holds(place, PlaceMemberType::Leader); }

@@ -20,6 +20,7 @@ bool CanAutoAct(const Role& role);  // in a fight
 bool Has(const Place& place);       // his force holds it
 Force* FindForce();                 // null: he serves nobody
 bool HearsOf(const Role& role);     // the valley is full of people: he knows him, or sees him
+bool IsAbove(const Role& role);     // has a higher post in his force than he
 
 // What he may do in a place. Both are his everywhere while he leads its force.
 bool Commands(const Place& place);  // send its people out, as all above a worker do

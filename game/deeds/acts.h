@@ -42,12 +42,21 @@ void CreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& 
 void BreakRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);
 
 // ---- teams ----
+int32_t WhyNotInTeam(const Role& leader, const Role& member);  // a text; 0: he comes along
 void AddTeamMember(Role& leader, Role& member);
 bool RemoveTeamMember(Role& leader, Role& member);
 
 // ---- sects ----
 void EnterClass(Role& role, Place& place);  // asks for it
 void JoinClass(Role& role, Place& place);
+struct LeavingTerms {
+  int32_t refusal = 0;  // the text that says why he stays; 0: he may go
+  int32_t price = 0;    // money
+  int32_t fee = 0;      // as much of it as he has
+  int32_t feel = 0;     // which everybody there loses for him
+};
+LeavingTerms TermsOfLeaving(const Role& role, const Place& place);
+// His office and those who follow him stay behind.
 void LeaveClass(Role& role, Place& place, int32_t textId = 0);  // the text that tells of it
 
 }  // namespace Acts

@@ -6,6 +6,7 @@
 #include "framework/data/game_config.h"
 #include "game/battle/battle_system.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/deeds/acts.h"
 #include "game/log/news.h"
 #include "game/relations/feelings.h"
@@ -138,9 +139,19 @@ void Acts::BreakRelation(Role& role, RelationKind kind, const CountList& gift, R
 
 // ---- teams ----
 
+int32_t Acts::WhyNotInTeam(const Role& leader, const Role& member) {
+  constexpr int32_t kIsIn = 3162, kFull = 4182, kPrisoner = 5190, kLord = 5193, kAbove = 84504;
+  if (leader.team->Has(member)) return kIsIn;
+  if (member.location->IsInPrison()) return kPrisoner;
+  if (Force::IsLeader(member) && Force::Of(member) != Force::Of(leader)) return kLord;
+  const bool isClose = (Relations().KindOf(leader, member) & (kFriend | kLover | kRelative)) != 0;
+  if (leader.IsPlayer() && Player::IsAbove(member) && !isClose) return kAbove;
+  return MemberCount(leader) >= BattleSystem::TeamSize() - 1 ? kFull : 0;
+}
+
 void Acts::AddTeamMember(Role& leader, Role& member) {
-  if (leader.team->Has(member)) return News::Bad(3162, {member.Name()}, kTeamTitle);
-  if (MemberCount(leader) >= BattleSystem::TeamSize() - 1) return News::Bad(4182, {}, kTeamTitle);
+  const int32_t refusal = WhyNotInTeam(leader, member);
+  if (refusal != 0) return News::Bad(refusal, {member.Name()}, kTeamTitle);
   const int64_t before = leader.Power();
   Force* force = Force::Of(leader);
   if (force && force != Force::Of(member)) force->members->Join(member, true);  // ends old teams

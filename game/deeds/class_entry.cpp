@@ -24,6 +24,7 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_traits.h"
+#include "game/world/force.h"
 
 namespace {
 
@@ -114,27 +115,39 @@ void Acts::EnterClass(Role& role, Place& place) {
 void Acts::JoinClass(Role& role, Place& place) {
   const News::Page page;
   News::Good(3217, {}, place.Name());
-  PlaceMember& member = place.members->Add(role, PlaceMemberType::Worker);
+  place.members->Join(role, true);
+  PlaceMember& member = *place.members->Find(role);
   member.SetPay(member.RollPay());
   AppUtil::EmitEvent("player_class", {place.tid, true});
   ChangeFeelings(place, role, GameConfig::GlobalInt(kWelcome));
 }
 
+Acts::LeavingTerms Acts::TermsOfLeaving(const Role& role, const Place& place) {
+  constexpr int32_t kFounder = 3794, kLord = 84503;
+  if (PlaceRows::IsNew(place.tid)) return {.refusal = kFounder};
+  const Force* force = Force::Of(place);
+  if (force && force->LeaderId() == role.tid) return {.refusal = kLord};
+  LeavingTerms terms{.feel = 3 * GameConfig::GlobalInt(kWelcome)};
+  if (role.IsPlayer() && role.growth->Star() == 0) {
+    const float power = static_cast<float>(role.growth->StarPower());
+    terms.price = engine::Truncate(GameConfig::GlobalFloat(kLeaveFee) * power);
+    terms.fee = std::min(terms.price, std::max(role.money->Count(), 0));
+  }
+  return terms;
+}
+
 void Acts::LeaveClass(Role& role, Place& place, int32_t textId) {
   if (role.location->ClassId() != place.tid) return Screen::Tip(3211);
-  if (PlaceRows::IsNew(place.tid)) return News::Bad(3794, {}, place.Name());
+  const LeavingTerms terms = TermsOfLeaving(role, place);
+  if (terms.refusal != 0) return News::Bad(terms.refusal, {}, place.Name());
   const News::Page page;
   if (textId > 0) News::Bad(textId, {}, place.Name());
-  if (role.IsPlayer()) {
-    const int32_t power = role.growth->Star() == 0 ? role.growth->StarPower() : 0;
-    const int32_t fee =
-        engine::Truncate(GameConfig::GlobalFloat(kLeaveFee) * static_cast<float>(power));
-    role.money->Spend(fee);
-    News::Bad(4180, {fee}, place.Name());
+  if (terms.fee > 0) {
+    role.money->Spend(terms.fee);
+    News::Bad(4180, {terms.fee}, place.Name());
   }
-  place.members->Remove(role);
+  place.members->Leave(role, true);
   AppUtil::EmitEvent("player_class", {place.tid, false});
-  const int32_t loss = 3 * GameConfig::GlobalInt(kWelcome);
-  ChangeFeelings(place, role, -loss);
-  Relations().Get(place.self->GetRole(), role).AddFeel(-loss);
+  ChangeFeelings(place, role, -terms.feel);
+  Relations().Get(place.self->GetRole(), role).AddFeel(-terms.feel);
 }

@@ -139,6 +139,7 @@ void PlayerActs::CreateRelation(Role& role, RelationKind kind, const CountList& 
 // ---- teams ----
 
 void PlayerActs::AddTeamMember(Role& leader, Role& member) {
+  if (Acts::WhyNotInTeam(leader, member) != 0) return Acts::AddTeamMember(leader, member);
   if (!Marks().Add(RoundMark::Team, member)) return News::Bad(kTriedAlready, {}, member.Name());
   Acts::AddTeamMember(leader, member);
 }
@@ -168,6 +169,7 @@ PlayerActs::ClassTerms PlayerActs::TermsOfClass(const Place& place, const Role& 
   const PlaceMember* leader = place.members->FindLeader();
   const bool isTold = Marks().Has(RoundMark::InviteClass, role);
   if (isTold || !leader || role.location->ClassId() == place.tid) return {};
+  if (Force::IsLeader(role) || role.location->IsInPrison()) return {};
   ClassTerms terms{.chance = Readiness(role, leader->GetRole())};
   if (terms.chance < 0.5f && withMoney) {
     terms.cost = engine::Truncate(PlaceRules::MoneyRate() * static_cast<float>(role.Power()) / 2);
@@ -181,8 +183,8 @@ PlayerActs::ClassInvitation PlayerActs::InviteToClass(Place& place, Role& role, 
   Marks().Add(RoundMark::InviteClass, role);
   ClassInvitation result{.cost = terms.cost};
   if (terms.chance <= 0 || !AppUtil::Chance(terms.chance, 1)) return result;
-  if (Place* old = Place::FindMade(role.location->ClassId())) old->members->Remove(role);
-  PlaceMember& member = place.members->Add(role, PlaceMemberType::Worker);
+  place.members->Join(role, true);
+  PlaceMember& member = *place.members->Find(role);
   member.SetPay(member.RollPay());
   member.SetMindR(engine::Saturate(role.mind->Total()));
   News::Good(3699, {role.Name(), place.Name()}, kMembersTitle);

@@ -77,20 +77,13 @@ void AskForPosition(PlaceMember& member, int32_t position) {
                }});
 }
 
-void AskForPay(PlaceMember& member, int32_t pay) {
-  const std::string name = member.GetRole().Name();
-  if (member.RollPay() < pay) return News::Bad(4028, {name}, kPostTitle);
-  member.SetPay(pay);
-  News::Good(4026, {name, pay}, kPostTitle);
-}
-
 }  // namespace
 
-void Posts::Ask(PlaceMember& member, int32_t position, int32_t pay) {
+void Posts::Ask(PlaceMember& member, int32_t position) {
+  if (position == member.PositionKey()) return Screen::Tip(5215);
   if (!Relations().marks->Add(RoundMark::PromoteClass, member.GetRole())) {
     return News::Bad(3782, {}, member.GetPlace().Name());
   }
   const News::Page page;
-  if (position != member.PositionKey()) AskForPosition(member, position);
-  if (pay != member.Pay()) AskForPay(member, pay);
+  AskForPosition(member, position);
 }

@@ -10,8 +10,7 @@ namespace Posts {
 // Tells how he takes it.
 void GiveOffice(Role& role, int32_t office);
 
-// Once a round. A position has to be deserved, and the leader's chair fought for. Pay is granted up
-// to what somebody is worth.
-void Ask(PlaceMember& member, int32_t position, int32_t pay);
+// Once a round. A position has to be deserved, and the leader's chair fought for.
+void Ask(PlaceMember& member, int32_t position);
 
 }  // namespace Posts

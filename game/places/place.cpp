@@ -178,6 +178,7 @@ void Place::UpdateRound() {
   commands->ForgetUsed();
   people->Drift();
   people->TakeServants();
+  members->UpdateRound();
   prison->UpdateRound();
   ai->UpdateRound();
 }

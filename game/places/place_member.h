@@ -30,7 +30,8 @@ class PlaceMember : public Object {
   int32_t ForcePosition() const;  // his office in the force
 
   // ---- merit and pay ----
-  int32_t Contri() const { return contri_; }  // contribution; may be below 0
+  static constexpr int32_t kServiceContri = 50;  // for a round in the player's own place
+  int32_t Contri() const { return contri_; }     // contribution; may be below 0
   void SetContri(int32_t contri);
   void AddContri(int32_t amount);
   void SpendContri(int32_t amount);

@@ -8,6 +8,7 @@
 #include "framework/data/value_convert.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
+#include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_member.h"
 #include "game/places/place_positions.h"
@@ -138,9 +139,22 @@ PlaceMember* PlaceMembers::FindLeader() const {
 void PlaceMembers::SetLeader(PlaceMember* member) {
   PlaceMember* leader = FindLeader();
   if (member == leader) return;
-  if (leader) leader->SetPositionKey(PlacePositions::kWorker);
+  if (leader) leader->SetPositionKey(place_.positions->BelowLeader());
   if (member) member->SetPositionKey(PlacePositions::kLeader);
+  TellOfChair(leader, member);
   AppUtil::EmitEvent("place_leader", {&place_});
+}
+
+// Of the player's own. A lord has one wherever he goes.
+void PlaceMembers::TellOfChair(const PlaceMember* before, const PlaceMember* now) const {
+  constexpr int32_t kLost = 84501, kWon = 84502;
+  if (!now || !(now->RoleId() == kPlayerId || (before && before->RoleId() == kPlayerId))) return;
+  if (Force::IsLeader(Player::Get())) return;
+  if (now->RoleId() == kPlayerId) {
+    News::Good(kWon, {place_.positions->Name(*now)}, place_.Name());
+  } else {
+    News::Bad(kLost, {now->GetRole().Name(), place_.positions->Name(*before)}, place_.Name());
+  }
 }
 
 // The force's leader, while he is there. Nobody disputes the chair of a founder: no road leads to
@@ -161,17 +175,22 @@ PlaceMember* PlaceMembers::ChooseLeader() const {
 
 // ---- moving somebody ----
 
-// Somebody is back: an empty chair is filled, and the lord takes his own. What the player has won
-// stays his until people come or go.
-void PlaceMembers::WelcomeBack() {
-  const PlaceMember* leader = FindLeader();
-  if (leader && leader->RoleId() == kPlayerId) return;
-  if (!leader || FindLord()) SetLeader(ChooseLeader());
+// What the player has won stays his, also while he travels, until his lord comes himself.
+void PlaceMembers::Reseat(const Role* comer) {
+  const PlaceMember *leader = FindLeader(), *lord = FindLord();
+  const bool isLordsVisit = comer && lord && lord->RoleId() == comer->tid;
+  if (leader && leader->RoleId() == kPlayerId && !isLordsVisit) return;
+  SetLeader(ChooseLeader());
+}
+
+// An empty chair is filled, and the lord takes his own.
+void PlaceMembers::WelcomeBack(const Role& role) {
+  if (!FindLeader() || FindLord()) Reseat(&role);
 }
 
 void PlaceMembers::Join(Role& role, bool clear) {
   if (Has(role))
-    return WelcomeBack();  // where somebody lives says nothing: a free person may join there
+    return WelcomeBack(role);  // where somebody lives says nothing: a free person may join there
   Force* oldForce = Force::Of(role);
   Force* newForce = Force::Of(place_);
   Place* oldPlace = Place::Of(role);
@@ -184,7 +203,7 @@ void PlaceMembers::Join(Role& role, bool clear) {
   if (newForce && newForce->members->IsWanderer(role)) {
     newForce->members->RemoveWanderer(role, clear);
   }
-  SetLeader(ChooseLeader());
+  Reseat(&role);
   if (Player::Has(place_)) AppUtil::EmitEvent("player_role", {role.tid});
 }
 
@@ -195,7 +214,7 @@ void PlaceMembers::Join(const RoleList& roles) {
 void PlaceMembers::Leave(Role& role, bool clear) {
   Remove(role);
   if (Force* force = Force::Of(place_); force && clear) force->members->Clear(role);
-  SetLeader(ChooseLeader());
+  Reseat(nullptr);
 }
 
 Place& PlaceMembers::MoveOut(Role& role, Force* force) {
@@ -215,6 +234,14 @@ Place& PlaceMembers::MoveOut(Role& role, Force* force) {
 }
 
 // ---- its life ----
+
+// The player's service earns him merit where he stays. Who leads a place earns it with its money.
+void PlaceMembers::UpdateRound() {
+  PlaceMember* player = Find(kPlayerId);
+  if (player && !player->IsLeader() && player->IsAtPlace()) {
+    player->AddContri(PlaceMember::kServiceContri);
+  }
+}
 
 // Entries are "id-position key-contribution", the last two optional: the first one leads then.
 void PlaceMembers::Init() {

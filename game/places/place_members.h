@@ -33,6 +33,7 @@ class PlaceMembers : public Part {
   PlaceMember* FindLeader() const;
   void SetLeader(PlaceMember* member);  // null: nobody
   PlaceMember* ChooseLeader() const;    // the lord, else the highest one who is present
+  void Reseat(const Role* comer);       // somebody has come, or (null) gone: who leads now?
 
   // ---- choosing among them ----
   MemberList Present() const;
@@ -55,6 +56,7 @@ class PlaceMembers : public Part {
   // without a place. Returns where he stands then.
   Place& MoveOut(Role& role, Force* force = nullptr);
 
+  void UpdateRound();
   void Init() override;
   void Fields(Saved& saved) override;
 
@@ -62,7 +64,8 @@ class PlaceMembers : public Part {
   friend class PlaceSystem;
 
   PlaceMember* FindLord() const;
-  void WelcomeBack();
+  void WelcomeBack(const Role& role);
+  void TellOfChair(const PlaceMember* before, const PlaceMember* now) const;
 
   MemberList Where(const std::function<bool(const PlaceMember&)>& fits) const;
   static void SortList(MemberList& members);

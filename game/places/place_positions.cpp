@@ -26,6 +26,8 @@ int32_t PlacePositions::KeyAt(int32_t index, int32_t count) {
   return index == count - 1 ? kLeader : kOfficer + index - 1;
 }
 
+int32_t PlacePositions::BelowLeader() const { return max_ < 3 ? kWorker : kOfficer + max_ - 3; }
+
 // The name of each set, then its titles.
 static std::vector<std::vector<std::string>> ReadTitleSets() {
   std::vector<std::vector<std::string>> sets;
@@ -90,8 +92,12 @@ float PlacePositions::Share(int32_t key) const {
 
 int32_t PlacePositions::Power(int32_t key) const {
   const auto power = [](const PlaceMember* member) { return member->GetRole().Power(); };
+  const MemberList above = place_.members->ByPosition(key, 1, false);
+  const PlaceMember* weakest =
+      above.empty() ? nullptr : *std::ranges::min_element(above, {}, power);
+  const int32_t most = weakest ? power(weakest) : INT32_MAX;
   const MemberList same = place_.members->ByPosition(key, 0, false);
-  if (!same.empty()) return power(*std::ranges::min_element(same, {}, power));
+  if (!same.empty()) return std::min(most, power(*std::ranges::min_element(same, {}, power)));
 
   int64_t low = 0;
   int64_t lowIndex = -1;
@@ -101,12 +107,10 @@ int32_t PlacePositions::Power(int32_t key) const {
     low = power(strongest);
     lowIndex = strongest->PosIndex();
   }
-  const MemberList above = place_.members->ByPosition(key, 1, false);
-  if (above.empty()) return static_cast<int32_t>(low);
-  const PlaceMember* weakest = *std::ranges::min_element(above, {}, power);
+  if (!weakest) return static_cast<int32_t>(low);
   const int64_t steps = weakest->PosIndex() - lowIndex;
-  if (steps == 0) return static_cast<int32_t>(std::min<int64_t>(low, power(weakest)));
-  return engine::Saturate(low + (IndexOf(key) - lowIndex) * (power(weakest) - low) / steps);
+  if (steps == 0 || low >= most) return static_cast<int32_t>(std::min<int64_t>(low, most));
+  return engine::Saturate(low + (IndexOf(key) - lowIndex) * (most - low) / steps);
 }
 
 int32_t PlacePositions::People(int32_t key, int32_t power) const {
@@ -188,7 +192,7 @@ bool PlacePositions::Appoint(PlaceMember& member, int32_t key, bool check) {
   const int32_t fame = Terms(key).fame;
   PlaceMember* leader = place_.members->FindLeader();
   if (key / 100 == kLeader / 100 && leader && leader != &member) {
-    leader->SetPositionKey(max_ < 3 ? kWorker : kOfficer + max_ - 3);  // the highest below
+    leader->SetPositionKey(BelowLeader());
   }
   member.GetRole().traits->SetFame(member.GetRole().traits->Fame() - fame);
   member.SetPositionKey(key);

@@ -33,6 +33,7 @@ class PlacePositions : public Part {
 
   // In the order of the titles: the workers' key first, the leader's last.
   static int32_t KeyAt(int32_t index, int32_t count);
+  int32_t BelowLeader() const;  // the key of the highest position under his
 
   // ---- titles ----
   std::string Name(int32_t key) const;
@@ -50,7 +51,8 @@ class PlacePositions : public Part {
 
   // ---- what they ask for and bring ----
   PositionTerms Terms(int32_t key) const;
-  int32_t Power(int32_t key) const;  // by those who have it, else between its neighbours
+  // By those who have it, else between its neighbours; never more than the ones above it ask for.
+  int32_t Power(int32_t key) const;
   int32_t People(int32_t key, int32_t power = 0) const;  // 0: the power that it asks for
   float Share(int32_t key) const;                        // of the people
   int32_t IndexOf(int32_t key) const;  // -1 for workers, 0 and on for officers, then the leader

@@ -18,6 +18,7 @@
 #include "game/roles/role_power.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
+#include "game/world/force_system.h"
 
 namespace {
 
@@ -174,12 +175,15 @@ Ids RoleRows::IdsAt(std::string_view placeId) const {
 
 RoleList RoleRows::ForClass(const Place& place, int32_t count, int32_t minPower,
                             int32_t maxPower) const {
+  Ids lords;
+  for (const std::string& id : AllForces().ForceIds()) lords.push_back(AllForces().LeaderIdOf(id));
   const Ids ids = Select(INT32_MIN, INT32_MAX, [&](const JsonObject& row) {
     const int64_t power = row.Long("power");
     if (power < minPower || power > maxPower || row.Int("place") < 1) return false;
-    if (row.Text("place") == place.tid) return false;
-    const Role* role = Role::FindMade(row.Text("id"));
-    return !role || role->location->ClassId() != place.tid;
+    const std::string id = row.Text("id");
+    if (row.Text("place") == place.tid || std::ranges::find(lords, id) != lords.end()) return false;
+    const Role* role = Role::FindMade(id);
+    return !role || (role->location->ClassId() != place.tid && !role->location->IsInPrison());
   });
   RoleList roles;
   if (ids.empty()) return roles;

@@ -116,11 +116,20 @@ void RoleTeam::SetBonds(std::string_view memberId, bool active) {
   }
 }
 
+// A lord and his team live where they stop, to defend it. Others keep their home in his force, and
+// their rank with it.
 void RoleTeam::MoveTo(Place& place) {
   const RoleList roles = Roles();
   for (Role* role : roles) role->location->SetPos(place);
   const Force* force = Force::Of(role_);
-  if (force && force->places->Has(place)) place.members->Join(roles);
+  if (!force || !force->places->Has(place)) return;
+  const auto staysMember = [&](const Role& role) {
+    const Place* home = Place::Of(role);
+    return home && home != &place && force->places->Has(*home) && home->members->Has(role);
+  };
+  for (Role* role : roles) {
+    if (Force::IsLeader(role_) || !staysMember(*role)) place.members->Join(*role);
+  }
 }
 
 // ---- their mind ----

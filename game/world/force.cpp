@@ -88,7 +88,7 @@ void Force::SetLeader(Role& role) {
   for (const std::string& id : places->PlaceIds()) {
     Place* place = Place::Find(id);
     if (!place) continue;
-    place->members->SetLeader(place->members->ChooseLeader());
+    place->members->Reseat(&role);
     if (role.IsPlayer()) place->ai->Clear();  // they wait for his orders
   }
 }

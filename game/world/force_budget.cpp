@@ -122,6 +122,7 @@ void ForceBudget::PayWages() {
     const int32_t pay = RolePay(role->tid);
     if (purse >= pay) {
       purse -= pay;
+      if (role->IsPlayer()) role->money->Add(pay);  // others live on theirs unseen
       continue;
     }
     const int32_t anger = AppUtil::RandomFrom(4, 1);

@@ -6,6 +6,7 @@
 #include "game/core/screen.h"
 #include "game/deeds/player_acts.h"
 #include "game/places/place_members.h"
+#include "game/places/place_prison.h"
 #include "game/places/place_self.h"
 #include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
@@ -22,6 +23,7 @@
 #include "game/things/upgradable_thing.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
+#include "game/world/force_positions.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -175,6 +177,30 @@ TEST(Teams, TakeFiveBesidesTheLeader) {
   EXPECT_TRUE(PlayerActs::RemoveTeamMember(game.Player(), *roles[0]));
 }
 
+TEST(Teams, FollowWhoIsFreeToAndNotBelowThem) {
+  TestGame game;
+  Role &player = game.Player(), &lord = game.AddRole(), &host = game.AddRole(),
+       &rival = game.AddRole(), &prisoner = game.AddRole(), &guest = game.AddRole();
+  Place &town = game.AddPlace(R"({"type":1})"), &seat = game.AddPlace(R"({"type":1})");
+  game.AddForce(lord, R"({"place":"1"})");
+  const Force& theirs = game.AddForce(rival, R"({"place":"2"})");
+  town.members->Join({&host, &player, &guest});
+  seat.members->Join({&rival, &prisoner});
+  seat.prison->Add(prisoner);
+
+  for (Role* role : {&host, &rival, &prisoner}) {
+    PlayerActs::AddTeamMember(player, *role);
+    EXPECT_FALSE(player.team->Has(*role)) << role->tid;
+  }
+  EXPECT_TRUE(theirs.members->Has(rival));
+
+  Relations().Get(player, host).AddKind(kFriend);
+  for (Role* role : {&host, &guest}) {
+    PlayerActs::AddTeamMember(player, *role);
+    EXPECT_TRUE(player.team->Has(*role)) << role->tid;
+  }
+}
+
 // Whatever is divided or multiplied here may be nothing, or more than a number holds.
 TEST(Acts, HoldBetweenThoseWhoHaveNothingAndThoseWhoHaveAll) {
   TestGame game;
@@ -267,6 +293,53 @@ TEST(ClassEntry, WhoLeftBelongsNowhereAndMayComeBack) {
   EXPECT_EQ(role.location->PosId(), place.tid);  // he still stands before the door
   Acts::JoinClass(role, place);
   EXPECT_TRUE(place.members->Has(role));
+}
+
+TEST(ClassEntry, OneServesOneLord) {
+  TestGame game;
+  Role &player = game.Player(), &guest = game.AddRole(), &first = game.AddRole(),
+       &second = game.AddRole();
+  Place &fallen = game.AddPlace(R"({"type":1})"), &place = game.AddPlace(R"({"type":1})");
+  Force& old = game.AddForce(first, R"({"place":"1"})");
+  const Force& force = game.AddForce(second, R"({"place":"2"})");
+  place.members->Join(second);
+  old.members->AddWanderer(player);
+  fallen.members->Join(guest);
+  Relations().Get(guest, second).SetFeel(Feelings::Max());
+  Relations().Get(first, second).SetFeel(Feelings::Max());
+
+  Acts::JoinClass(player, place);
+  EXPECT_TRUE(PlayerActs::InviteToClass(place, guest, false).joined);
+  EXPECT_EQ(PlayerActs::TermsOfClass(place, first, true).chance, 0);  // he has a chair of his own
+  for (const Role* role : {&player, &guest}) {
+    EXPECT_EQ(Force::Of(*role), &force);
+    EXPECT_FALSE(old.members->Has(*role));
+  }
+}
+
+TEST(ClassEntry, LeavingTakesNoMoreThanThereIsAndEmptiesTheChair) {
+  TestGame game;
+  Role &player = game.Player(), &lord = game.AddRole(), &steward = game.AddRole();
+  Place &place = game.AddPlace(R"({"type":1})"), &seat = game.AddPlace(R"({"type":1})");
+  Force& force = game.AddForce(lord, R"({"place":"1;2"})");
+  seat.members->Join(lord);
+  place.members->Join({&player, &steward});
+  player.location->SetPos(place);
+  steward.location->SetPos(place);
+  player.team->Add(steward);
+  force.positions->Set(11, player.tid);
+  player.money->SetCount(1000);
+  ASSERT_TRUE(PlaceMembers::IsLeader(player));
+  ASSERT_GT(Acts::TermsOfLeaving(player, place).price, 1000);
+
+  Acts::LeaveClass(player, place);
+  EXPECT_EQ(player.money->Count(), 0);
+  EXPECT_EQ(force.positions->HolderId(11), "");
+  EXPECT_FALSE(player.team->Has(steward));
+  EXPECT_TRUE(PlaceMembers::IsLeader(steward));
+
+  Acts::LeaveClass(lord, seat);  // nobody walks out on his own force
+  EXPECT_TRUE(seat.members->Has(lord));
 }
 
 }  // namespace

@@ -39,21 +39,21 @@ PlaceMember& AddHero(TestGame& game, Place& place, int32_t power) {
   return place.members->Add(role, PlaceMemberType::Worker);
 }
 
-TEST(Posts, OneAsksOnceARoundAndIsPaidWhatHeIsWorth) {
+TEST(Posts, OneAsksOnceARoundForAnotherPosition) {
   TestGame game;
   Place& place = game.AddPlace(R"({"type":1})");
+  place.positions->SetMax(4);
   PlaceMember& member = AddHero(game, place, 5'000'000);
-  const int32_t due = member.PayDue();
-  ASSERT_GT(due, 10);
 
-  Posts::Ask(member, PlacePositions::kWorker, due * 2);
-  EXPECT_EQ(member.Pay(), 0);
-  Posts::Ask(member, PlacePositions::kWorker, due / 2);
-  EXPECT_EQ(member.Pay(), 0);
+  Posts::Ask(member, PlacePositions::kWorker);  // he has it
+  Posts::Ask(member, PlacePositions::kOfficer);
+  EXPECT_EQ(member.PositionKey(), PlacePositions::kOfficer);
+  Posts::Ask(member, PlacePositions::kOfficer + 1);
+  EXPECT_EQ(member.PositionKey(), PlacePositions::kOfficer);
 
   game.PlayRound();
-  Posts::Ask(member, PlacePositions::kWorker, due / 2);
-  EXPECT_EQ(member.Pay(), due / 2);
+  Posts::Ask(member, PlacePositions::kOfficer + 1);
+  EXPECT_EQ(member.PositionKey(), PlacePositions::kOfficer + 1);
 }
 
 TEST(Posts, TheChairOfTheLeaderIsFoughtForUnlessItIsEmpty) {
@@ -62,12 +62,12 @@ TEST(Posts, TheChairOfTheLeaderIsFoughtForUnlessItIsEmpty) {
   place.positions->SetMax(3);
   PlaceMember& member = AddHero(game, place, 1000);
 
-  Posts::Ask(member, PlacePositions::kLeader, 0);
+  Posts::Ask(member, PlacePositions::kLeader);
   EXPECT_TRUE(member.IsLeader());
   EXPECT_TRUE(game.questions.empty());
 
   PlaceMember& other = AddHero(game, place, 100'000);
-  Posts::Ask(other, PlacePositions::kLeader, 0);
+  Posts::Ask(other, PlacePositions::kLeader);
   ASSERT_EQ(game.questions.size(), 1u);
   EXPECT_TRUE(member.IsLeader());
   game.Answer();

@@ -10,6 +10,8 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
+#include "game/roles/role_traits.h"
+#include "game/world/force_positions.h"
 #include "tests/support/shipped_game.h"
 
 namespace {
@@ -43,6 +45,14 @@ TEST(Stories, AreManyAndCompletelyTold) {
   EXPECT_EQ(unfilled, std::set<std::string>());
   EXPECT_GE(events.size(), static_cast<size_t>(std::min(kRounds / 2, 100)));
   RecordProperty("events", static_cast<int>(events.size()));
+}
+
+TEST(Stories, FameLiftsALeaderTitleByTitle) {
+  ShippedGame game(1);
+  ASSERT_EQ(ForcePositions::Of(Player::Get()), ForcePositions::kLeader);
+  Player::Get().traits->SetFame(600);
+  for (int i = 0; i < 5; ++i) game.PlayRound(game->PlaceId());
+  EXPECT_EQ(ForcePositions::Of(Player::Get()), 6);  // the next one asks for 800
 }
 
 // What happens in one life after the other, each played to its end. The player takes the first of

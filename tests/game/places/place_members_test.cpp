@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "game/places/place_member.h"
+#include "game/places/place_positions.h"
+#include "game/places/place_self.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
 #include "game/world/force_members.h"
@@ -83,6 +85,46 @@ TEST(PlaceMembers, AChairIsOnlyKeptWarmForTheLord) {
   EXPECT_EQ(place.members->Find(steward)->PositionKey(), 300);
   lord.team->MoveTo(place);
   EXPECT_TRUE(PlaceMembers::IsLeader(lord));
+}
+
+TEST(PlaceMembers, ThePlayersChairIsHisUntilHisLordComes) {
+  TestGame game;
+  Place &place = game.AddPlace(kSect), &away = game.AddPlace(kSect);
+  place.positions->SetMax(4);
+  Role &player = game.Player(), &lord = game.AddRole(), &strong = game.AddRole(R"({"level":30})");
+  game.AddForce(lord, R"({"place":"1"})");
+  place.members->Join({&player, &strong});
+  EXPECT_TRUE(PlaceMembers::IsLeader(player));
+
+  player.location->SetPos(away);
+  place.members->Join(game.AddRole());
+  place.members->Leave(strong);
+  strong.team->MoveTo(place);
+  EXPECT_TRUE(PlaceMembers::IsLeader(player));
+
+  lord.team->MoveTo(place);
+  EXPECT_TRUE(PlaceMembers::IsLeader(lord));
+  EXPECT_EQ(place.members->Find(player)->PositionKey(), 201);  // the next one below
+}
+
+TEST(PlaceMembers, ServiceBringsThePlayerMeritWhereHeStays) {
+  TestGame game;
+  Place &place = game.AddPlace(kSect), &away = game.AddPlace(kSect);
+  Role& lord = game.AddRole();
+  game.AddForce(lord, R"({"place":"1;2"})");
+  place.members->Join({&lord, &game.Player()});
+  const PlaceMember& member = *place.members->Find(game.Player());
+
+  game.PlayRound(place.tid);
+  EXPECT_EQ(member.Contri(), 50);
+  game.PlayRound(away.tid);
+  EXPECT_EQ(member.Contri(), 50);
+  place.members->SetLeader(place.members->Find(game.Player()));
+  game.PlayRound(place.tid);
+  EXPECT_EQ(member.Contri(), 50);
+
+  place.self->SpendMoney(1'000'000);  // what a head spends on it leaves him without debts
+  EXPECT_EQ(member.Contri(), 0);
 }
 
 TEST(PlaceMembers, WhoHasToGoFindsRefugeWithHisForce) {

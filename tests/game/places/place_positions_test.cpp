@@ -64,6 +64,21 @@ TEST(PlacePositions, APositionAsksForWhatItsNeighboursHave) {
   EXPECT_EQ(place.positions->Power(201), officer.GetRole().Power());
 }
 
+TEST(PlacePositions, NoneAsksForMoreThanTheOneAboveIt) {
+  TestGame game;
+  Place& place = game.AddPlace(kSect);
+  place.positions->SetMax(5);
+  Add(game, place, 100, 60000);
+  Add(game, place, 201, 90000);  // the cook
+  const PlaceMember& host = Add(game, place, 300, 2000);
+  int32_t before = 0;
+  for (const int32_t key : {100, 200, 201, 202, 300}) {
+    EXPECT_GE(place.positions->Power(key), before) << key;
+    before = place.positions->Power(key);
+  }
+  EXPECT_EQ(before, host.GetRole().Power());
+}
+
 TEST(PlacePositions, ANewLeaderPutsTheOldOneBelowHim) {
   TestGame game;
   Place& place = game.AddPlace(kSect);

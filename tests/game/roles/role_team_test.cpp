@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
 #include "game/roles/role_formation.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_system.h"
 #include "tests/support/test_game.h"
@@ -72,6 +75,27 @@ TEST(RoleTeam, WhoeverIsGoneLeavesNoTrace) {
   game.Frames(2);
   EXPECT_EQ(last.team->Roles(), RoleList{&last});
   last.team->Leave();
+}
+
+TEST(RoleTeam, AJourneyCostsNoRankButALordLivesWhereHeStops) {
+  TestGame game;
+  Place &home = game.AddPlace(R"({"type":1})"), &inn = game.AddPlace(R"({"type":1})");
+  Role &lord = game.AddRole(), &officer = game.AddRole(), &free = game.AddRole();
+  game.AddForce(lord, R"({"place":"1;2"})");
+  home.members->Join({&lord, &officer});
+  home.members->Find(officer)->SetPositionKey(200);
+  officer.team->Add(free);
+
+  officer.team->MoveTo(inn);
+  EXPECT_EQ(officer.location->PosId(), inn.tid);
+  ASSERT_TRUE(home.members->Has(officer));
+  EXPECT_EQ(home.members->Find(officer)->PositionKey(), 200);
+  EXPECT_TRUE(inn.members->Has(free));  // who had no home has one now
+
+  lord.team->Add(officer);
+  lord.team->MoveTo(inn);
+  EXPECT_TRUE(inn.members->Has(lord));
+  EXPECT_TRUE(inn.members->Has(officer));
 }
 
 TEST(RoleTeam, ItsMindIsSpentAfterTheLeaders) {

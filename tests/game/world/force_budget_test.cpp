@@ -31,6 +31,23 @@ TEST(ForceBudget, WhoIsTooDearGoesWithoutAndTheOthersArePaid) {
   EXPECT_EQ(Loyalty::Of(plain), plains);
 }
 
+TEST(ForceBudget, ThePlayerGetsWhatHisLordPays) {
+  TestGame game;
+  Place& seat = game.AddPlace();
+  Role &leader = game.AddRole(), &player = game.Player();
+  Force& force = game.AddForce(leader, R"({"place":"1"})");
+  seat.members->Join(player);
+  const int32_t pay = force.budget->RolePay(player.tid), before = player.money->Count();
+  ASSERT_GT(pay, 0);
+  leader.money->SetCount(pay);
+
+  force.budget->PayWages();
+  EXPECT_EQ(leader.money->Count(), 0);
+  EXPECT_EQ(player.money->Count(), before + pay);
+  force.budget->PayWages();
+  EXPECT_EQ(player.money->Count(), before + pay);
+}
+
 TEST(ForceBudget, TheHungryLoseATenth) {
   TestGame game;
   Place &first = game.AddPlace(R"({"soldier":20000})"),

@@ -2,6 +2,7 @@
 #include "engine/ui/label.h"
 #include "framework/data/game_config.h"
 #include "game/core/player.h"
+#include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_self.h"
 #include "game/roles/role_things.h"
@@ -83,6 +84,36 @@ TEST_F(PlaceWindows, APlaceMayBelongToNobody) {
 
   EXPECT_TRUE(Shows("UIPlace"));
   EXPECT_FALSE(Shows("UIForce"));
+  EXPECT_EQ(faults, std::vector<std::string>());
+}
+
+class GuestWindows : public GameWindows {};
+
+// What a member of somebody else's force finds in his place.
+TEST_F(GuestWindows, OfferWhatThePostAllows) {
+  Role& lord = game.AddRole();
+  Place& place = game.AddPlace(R"({"type":1})");
+  game.AddForce(lord).places->Join(place);
+  place.members->Join({&lord, &game.Player()});
+  const auto offers = [&](const char* button) {
+    return App::UI()->GetWindow<UIPlace>()->Owner()->FindChild(button, true)->IsActive();
+  };
+  UIWindow& window = Open("UIPlace", place.tid);
+  EXPECT_FALSE(offers("BtnSoldier"));
+  EXPECT_FALSE(offers("BtnMgr"));
+  EXPECT_TRUE(offers("BtnBag"));
+  Open("UIPlaceRole", lord.tid);
+  EXPECT_FALSE(Shows("UIPlaceRole"));
+  Open("UIPlaceRole", game.Player().tid);
+  EXPECT_TRUE(Shows("UIPlaceRole"));
+
+  place.members->Find(game.Player())->SetPositionKey(200);
+  engine::MainLoop::RunFrame(0.01f);
+  EXPECT_TRUE(offers("BtnSoldier"));
+  EXPECT_FALSE(offers("BtnMgr"));
+  Open("UIPlaceMgr", place.tid);
+  EXPECT_FALSE(Shows("UIPlaceMgr"));
+  window.Hide();
   EXPECT_EQ(faults, std::vector<std::string>());
 }
 

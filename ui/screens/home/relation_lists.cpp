@@ -9,6 +9,7 @@
 #include "framework/data/var_object.h"
 #include "game/core/game_small.h"
 #include "game/core/player.h"
+#include "game/deeds/acts.h"
 #include "game/deeds/player_acts.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
@@ -128,9 +129,11 @@ void RelationLists::ShowButtons() {
   }
   offer("BtnFormation", isTeam && GameHelper::HasWindow("UIFormation"));
   const RoleList reachable = Reachable();
-  const auto isNew = [](const Role* role) { return !Player::Get().team->Has(*role); };
+  const auto comesAlong = [](const Role* role) {
+    return Acts::WhyNotInTeam(Player::Get(), *role) == 0;
+  };
   offer("BtnTalk", !reachable.empty());
-  offer("BtnTeam", !isTeam && !isHated && std::ranges::any_of(reachable, isNew));
+  offer("BtnTeam", !isTeam && !isHated && std::ranges::any_of(reachable, comesAlong));
   offer("BtnPlay", !Reachable(kFriend).empty());
   offer("BtnLove", source == Source::Lover && !Reachable(kLover).empty());
   offer("BtnTrain", (isTeam || source == Source::Place) && !Idle().empty());
@@ -178,7 +181,7 @@ void RelationLists::OnBtnTeam() {
   const News::Page page;
   Role& player = Player::Get();
   for (Role* role : Reachable()) {
-    if (!player.team->Has(*role)) PlayerActs::AddTeamMember(player, *role);
+    if (Acts::WhyNotInTeam(player, *role) == 0) PlayerActs::AddTeamMember(player, *role);
   }
 }
 

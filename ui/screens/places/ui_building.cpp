@@ -50,7 +50,7 @@ Ref<engine::Sprite> UIPlaceBuilding::PictureOf(const Building& building) {
 void UIPlaceBuilding::Init() {
   UIWindow::Init();
   Handle("role_set_thing", {this, &UIPlaceBuilding::OnThings});
-  for (const char* event : {"place_remove", "force_p_remove"}) {
+  for (const char* event : {"place_remove", "force_p_remove", "place_leader"}) {
     Handle(event, {this, &UIPlaceBuilding::OnPlaces});
   }
 }
@@ -67,7 +67,7 @@ void UIPlaceBuilding::OnShowBefore() {
 }
 
 void UIPlaceBuilding::OnShow() {
-  if (!building_ || !Player::Has(*place_)) return Hide();
+  if (!building_ || !Player::Heads(*place_)) return Hide();
   Refresh();
 }
 
@@ -127,7 +127,7 @@ void UIPlaceBuilding::OnThings(const Args& args) {
 }
 
 void UIPlaceBuilding::OnPlaces(const Args&) {
-  if (IsShowing() && (!place_ || !Player::Has(*place_))) Hide();
+  if (IsShowing() && (!place_ || !Player::Heads(*place_))) Hide();
 }
 
 // ---- buttons ----

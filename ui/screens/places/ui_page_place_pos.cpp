@@ -1,16 +1,14 @@
 // A member's office in his force, and the player's own position in his place, with his pay.
 #include <algorithm>
+#include <map>
 
-#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/render/sprite.h"
 #include "engine/ui/dropdown.h"
-#include "engine/ui/input_field.h"
 #include "framework/data/json.h"
 #include "framework/data/var_object.h"
 #include "game/core/game_text.h"
 #include "game/core/screen.h"
-#include "game/deeds/player_acts.h"
 #include "game/deeds/posts.h"
 #include "game/places/place.h"
 #include "game/places/place_member.h"
@@ -18,12 +16,13 @@
 #include "game/places/place_positions.h"
 #include "game/roles/role.h"
 #include "game/world/force.h"
+#include "game/world/force_budget.h"
 #include "game/world/force_positions.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/windows/page_base.h"
 #include "ui/framework/windows/ui_window.h"
-#include "ui/screens/game_helper.h"
+#include "ui/screens/places/membership.h"
 #include "ui/screens/places/ui_place_role.h"
 
 namespace {
@@ -133,34 +132,18 @@ class UIPagePlacePos : public PostPage {
 
 class UIPagePlacePosSelf : public PostPage {
  public:
-  Weak<engine::InputField> inputPay;
-  Weak<TextCtrl> textCond, textGet, textGive, textContri;
+  static constexpr int32_t kNextPost = 84505, kPayAndMerit = 84506, kHeadsPay = 84507;
 
-  void OnPayEndEdit(const std::string& text) {
-    const std::string kept = std::to_string(PayOf(text));
-    if (kept != text) inputPay->SetTextSilently(kept);
-  }
-  void OnBtnPayCalc() {
-    if (const PlaceMember* member = UIPlaceRole::MemberOf(*this)) {
-      inputPay->SetTextSilently(std::to_string(member->PayDue()));
-    }
-  }
+  Weak<TextCtrl> textCond, textGet, textGive, textContri, textNext, textPay;
+
   void OnBtnModify() {
     PlaceMember* member = UIPlaceRole::MemberOf(*this);
-    if (member) Posts::Ask(*member, Chosen(), PayOf(inputPay->Text()));
+    if (member) Posts::Ask(*member, Chosen());
     OnActivate();
   }
   void OnBtnLeave() {
-    Screen::Ask(
-        {.text = S(3354), .title = S(3212), .no = "", .onYes = {this, [this] {
-                                                                  const PlaceMember* member =
-                                                                      UIPlaceRole::MemberOf(*this);
-                                                                  if (!member) return;
-                                                                  const Ref<Place> place =
-                                                                      &member->GetPlace();
-                                                                  Window()->Hide();
-                                                                  PlayerActs::LeaveClass(*place);
-                                                                }}});
+    const PlaceMember* member = UIPlaceRole::MemberOf(*this);
+    if (member) Membership::AskToLeave(member->GetPlace());
   }
 
  protected:
@@ -168,8 +151,9 @@ class UIPagePlacePosSelf : public PostPage {
     BeginPosts();
     for (const auto& [key, name] : member.GetPlace().positions->Names()) AddPost(key, name);
     ChoosePost(member.PositionKey());
-    inputPay->SetTextSilently(std::to_string(member.Pay()));
     textContri->SetTextFormat({GameText::BigNumber(member.Contri())});
+    ShowNext(member);
+    ShowPay(member);
     ShowPost(member);
   }
 
@@ -187,9 +171,24 @@ class UIPagePlacePosSelf : public PostPage {
   }
 
  private:
-  static int32_t PayOf(const std::string& text) {
-    constexpr int64_t kMost = 100'000'000;
-    return static_cast<int32_t>(std::clamp<int64_t>(engine::ParseLong(text).value_or(0), 0, kMost));
+  // What there is to rise for.
+  void ShowNext(const PlaceMember& member) {
+    const PlacePositions& positions = *member.GetPlace().positions;
+    const std::map<int32_t, std::string> names = positions.Names();
+    const auto next = names.upper_bound(member.PositionKey());
+    textNext->SetVisible(next != names.end());
+    if (next == names.end()) return;
+    textNext->SetTextFormatId(kNextPost, {next->second, Conditions(positions.Terms(next->first))});
+  }
+
+  // Who leads the force pays himself.
+  void ShowPay(const PlaceMember& member) {
+    const Force* force = Force::Of(member.GetPlace());
+    textPay->SetVisible(force && force->LeaderId() != member.RoleId());
+    if (!force) return;
+    const std::string pay = GameText::BigNumber(force->budget->RolePay(member.RoleId()));
+    if (member.IsLeader()) return textPay->SetTextFormatId(kHeadsPay, {pay});
+    textPay->SetTextFormatId(kPayAndMerit, {pay, PlaceMember::kServiceContri});
   }
 
   static std::string Conditions(const PositionTerms& terms) {
@@ -213,10 +212,9 @@ const auto officeType =
         .Methods<&UIPagePlacePos::OnBtnModify, &UIPagePlacePos::OnBtnCancel>();
 const auto selfType =
     engine::Register<UIPagePlacePosSelf, PostPage>("UIPagePlacePosSelf")
-        .Fields<&UIPagePlacePosSelf::inputPay, &UIPagePlacePosSelf::textCond,
-                &UIPagePlacePosSelf::textGet, &UIPagePlacePosSelf::textGive,
-                &UIPagePlacePosSelf::textContri>()
-        .Methods<&UIPagePlacePosSelf::OnPayEndEdit, &UIPagePlacePosSelf::OnBtnPayCalc,
-                 &UIPagePlacePosSelf::OnBtnModify, &UIPagePlacePosSelf::OnBtnLeave>();
+        .Fields<&UIPagePlacePosSelf::textCond, &UIPagePlacePosSelf::textGet,
+                &UIPagePlacePosSelf::textGive, &UIPagePlacePosSelf::textContri,
+                &UIPagePlacePosSelf::textNext, &UIPagePlacePosSelf::textPay>()
+        .Methods<&UIPagePlacePosSelf::OnBtnModify, &UIPagePlacePosSelf::OnBtnLeave>();
 
 }  // namespace

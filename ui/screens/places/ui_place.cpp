@@ -34,6 +34,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/places/membership.h"
 #include "ui/screens/places/place_view.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
 
@@ -42,7 +43,8 @@ static const auto type =
         .Fields<&UIPlace::list, &UIPlace::icon, &UIPlace::land, &UIPlace::house, &UIPlace::flag,
                 &UIPlace::textGoodType, &UIPlace::textFeel, &UIPlace::textHp, &UIPlace::textRole,
                 &UIPlace::textPeople, &UIPlace::textGrain, &UIPlace::textPower,
-                &UIPlace::goInteract, &UIPlace::leaderObjs, &UIPlace::leaderObjsOther>()
+                &UIPlace::goInteract, &UIPlace::officerObjs, &UIPlace::leaderObjs,
+                &UIPlace::leaderObjsOther>()
         .Methods<&UIPlace::OnBtnFight, &UIPlace::OnBtnEnter, &UIPlace::OnBtnDiplo,
                  &UIPlace::OnBtnRole, &UIPlace::OnBtnBuild, &UIPlace::OnBtnSoldier,
                  &UIPlace::OnBtnSkill, &UIPlace::OnBtnMgr, &UIPlace::OnBtnBag, &UIPlace::OnBtnPlace,
@@ -58,7 +60,7 @@ constexpr struct {
              {"BtnBag", "UIPlaceBag"},         {"BtnPlace", "UIPlaceLevel"},
              {"BtnForce", "UIForce"},          {"BtnProperty", "UIPropertyPlace"}};
 
-// Somebody who belongs there.
+// Somebody who belongs there. His head manages him, and the player has his own post to look after.
 class UIPlaceMemberItem : public ListCtrlItem {
  public:
   void OnInit() override {
@@ -73,19 +75,29 @@ class UIPlaceMemberItem : public ListCtrlItem {
     Get<TextCtrl>("num")->SetTextRaw(GameText::BigNumber(role.Power()));
     Get<engine::Image>("fighted")->Owner()->SetActive(member.IsLeader());
     Get<TextCtrl>("doing")->SetTextRaw(Player::InForce(role) ? role.command->Name() : "");
-    Get<TextCtrl>("btnText")->SetText(Player::InForce(role) ? 3071 : UIPlace::isHere ? 3142 : 3204);
+    constexpr int32_t kOwnPost = 76323, kManage = 3071, kContact = 3142, kTalk = 3204;
+    Get<TextCtrl>("btnText")->SetText(!IsManaged(member) ? UIPlace::isHere ? kContact : kTalk
+                                      : role.IsPlayer()  ? kOwnPost
+                                                         : kManage);
     const bool isStranger = role.IsPlayer() && !Player::InForce(role);
     GetChild<engine::Image>("btn", true)->Owner()->SetActive(!isStranger);
   }
   void OnSelect(const std::string& button) override {
     const Ref<Role> role = &Entry<PlaceMember>()->GetRole();
-    if (button == "btn" && Player::InForce(*role)) {
+    if (button == "btn" && IsManaged(*Entry<PlaceMember>())) {
       GameHelper::ShowWindow("UIPlaceRole", role->tid);
       return;
     }
     if (role->IsPlayer()) return GameHelper::ShowRole("");
     if (button == "btn" && !UIPlace::isHere) return PlayerActs::Talk(*role, true);
     UIDialogAppoint::ShowInteract(*role);
+  }
+
+ private:
+  static bool IsManaged(const PlaceMember& member) {
+    const Role& role = member.GetRole();
+    if (role.IsPlayer()) return Player::InForce(role);
+    return Player::Heads(member.GetPlace()) && !Player::IsAbove(role);
   }
 };
 const auto itemType = engine::Register<UIPlaceMemberItem, ListCtrlItem>("UIPlaceMemberItem");
@@ -180,8 +192,10 @@ void UIPlace::UpdateButtons() {
   const auto show = [](const auto& objects, bool on) {
     for (const auto& object : objects) object->SetActive(on);
   };
-  show(leaderObjs, isOwn);
+  show(officerObjs, Player::Commands(*place_));
+  show(leaderObjs, Player::Heads(*place_));
   show(leaderObjsOther, !isOwn && isHere);
+  Owner()->FindChild("BtnBag", true)->SetActive(isOwn);
   // What leads nowhere isn't offered.
   for (const auto& [button, window] : kWays) {
     engine::SceneObject* object = Owner()->FindChild(button, true);
@@ -245,11 +259,8 @@ void UIPlace::OnBtnFight() {
 }
 
 void UIPlace::OnBtnEnter() {
-  const Ref<Place> target = place_.get();
-  if (!Place::Of(Player::Get())) return PlayerActs::EnterClass(*target);
-  Screen::Ask({.text = S(3354), .title = S(3212), .no = "", .onYes = [target] {
-                 PlayerActs::LeaveClass(*target);
-               }});
+  const bool isHis = Place::Of(Player::Get()) == place_.get();
+  isHis ? Membership::AskToLeave(*place_) : Membership::AskToEnter(*place_);
 }
 
 void UIPlace::OpenFor(const char* window) { GameHelper::ShowWindow(window, place_->tid); }

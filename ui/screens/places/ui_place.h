@@ -16,7 +16,8 @@ class UIPlace : public UIDialog {
   Weak<engine::Image> icon, land, house, flag;
   Weak<TextCtrl> textGoodType, textFeel, textHp, textRole, textPeople, textGrain, textPower;
   Weak<engine::SceneObject> goInteract;
-  std::vector<Weak<engine::SceneObject>> leaderObjs, leaderObjsOther;  // own places, and others'
+  // For who commands there, for its head, and for strangers.
+  std::vector<Weak<engine::SceneObject>> officerObjs, leaderObjs, leaderObjsOther;
 
   // What the button beside somebody does: here one deals with him, elsewhere one only talks.
   static inline bool isHere = false;

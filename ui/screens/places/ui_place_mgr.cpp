@@ -18,7 +18,8 @@ Place* UIPlaceMgr::PlaceOf(const BaseCtrl& page) {
 
 void UIPlaceMgr::Init() {
   UIWindow::Init();
-  for (const char* event : {"force_p_add", "force_p_remove", "place_remove", "player_class"}) {
+  for (const char* event :
+       {"force_p_add", "force_p_remove", "place_remove", "player_class", "place_leader"}) {
     Handle(event, {this, [this](const Args&) { CheckOwner(); }});
   }
 }
@@ -34,11 +35,11 @@ void UIPlaceMgr::OnShowBefore() {
 }
 
 void UIPlaceMgr::OnShow() {
-  if (!place_ || !Player::Has(*place_)) return Hide();
+  if (!place_ || !Player::Heads(*place_)) return Hide();
   if (tabIndex_ != -1) tab->SetCurSel(tabIndex_);
 }
 
-// A place can fall while its steward counts chairs.
+// A place can fall while its steward counts chairs, or somebody sits down in his.
 void UIPlaceMgr::CheckOwner() {
-  if (IsShowing() && place_ && !Player::Has(*place_)) Hide();
+  if (IsShowing() && place_ && !Player::Heads(*place_)) Hide();
 }

@@ -1,13 +1,17 @@
 #include "ui/screens/places/ui_place_role.h"
 
+#include <algorithm>
+
 #include "engine/core/register.h"
 #include "engine/ui/toggle.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/places/place.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_positions.h"
 #include "game/roles/role.h"
+#include "game/world/force.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/page_base.h"
@@ -50,14 +54,20 @@ void UIPlaceRole::OnShowBefore() {
 void UIPlaceRole::OnShow() {
   UIBackground::Display(true);
   if (!FindMember()) return Hide();
-  const bool isPlayer = role_->IsPlayer();
-  tab->Owner()->GetAll<engine::Toggle>(true).at(kOwnPost)->Owner()->SetActive(isPlayer);
-  if (isPlayer) {
-    tab->SetCurSel(kOwnPost);
-  } else if (tab->CurSel() == kOwnPost) {
-    tab->SetCurSel(0);
-  }
-  Refresh();
+  ShowTabs(role_->IsPlayer() ? kOwnPost : tab->CurSel());
+  if (IsShowing()) Refresh();
+}
+
+// The lord gives offices, the head of a place its troops. Who is neither has only his own post.
+void UIPlaceRole::ShowTabs(int wanted) {
+  const bool isHead = Player::Heads(FindMember()->GetPlace()) && !Player::IsAbove(*role_);
+  const std::vector<bool> shown{Force::IsLeader(Player::Get()), isHead, role_->IsPlayer()};
+  const auto first = std::ranges::find(shown, true);
+  if (first == shown.end()) return Hide();
+  const std::vector<engine::Toggle*> tabs = tab->Owner()->GetAll<engine::Toggle>(true);
+  for (size_t i = 0; i < shown.size(); ++i) tabs.at(i)->Owner()->SetActive(shown[i]);
+  const bool isThere = wanted >= 0 && shown.at(static_cast<size_t>(wanted));
+  tab->SetCurSel(isThere ? wanted : static_cast<int>(first - shown.begin()));
 }
 
 void UIPlaceRole::OnHide() {
@@ -68,6 +78,8 @@ void UIPlaceRole::OnHide() {
 void UIPlaceRole::UpdateLogic() {
   if (!std::exchange(isDirty_, false) || !IsShowing()) return;
   if (!FindMember()) return Hide();
+  ShowTabs(tab->CurSel());
+  if (!IsShowing()) return;
   Refresh();
   for (PageBase* page : Owner()->GetAll<PageBase>()) page->OnActivate();
 }

@@ -30,6 +30,7 @@ class UIPlaceRole : public UIWindow {
 
  private:
   PlaceMember* FindMember() const;
+  void ShowTabs(int wanted);
   void UpdateLogic() override;
   void Refresh();
 

@@ -77,7 +77,8 @@ void OrderSeat::CmdClick() {
 
 void VMPlaceCmd::Init() {
   ViewModelBase::Init();
-  Handle("force_p_remove", {this, &VMPlaceCmd::OnPlaceLost});
+  Handle("force_p_remove", {this, &VMPlaceCmd::CheckPost});
+  Handle("place_member_type", {this, &VMPlaceCmd::CheckPost});
   Handle("role_remove", {this, &VMPlaceCmd::OnRoleGone});
   Handle("place_m_remove", {this, &VMPlaceCmd::OnRoleGone});
   Handle(ConfigSystem::EVENT_LANG_CHANGE, {this, &VMPlaceCmd::OnLanguage});
@@ -90,7 +91,7 @@ void VMPlaceCmd::OnViewShow(const Args& args) {
 }
 
 void VMPlaceCmd::Open(Place* place) {
-  place_ = place && Player::Has(*place) ? place : nullptr;
+  place_ = place && Player::Commands(*place) ? place : nullptr;
   Restart();
 }
 
@@ -115,8 +116,9 @@ void VMPlaceCmd::Refresh() {
   ShowTheWay();
 }
 
-void VMPlaceCmd::OnPlaceLost(const Args& args) {
-  if (!place_ || engine::ToText(args.at(1)) != place_->tid) return;
+// The place may have fallen, or the player from his chair.
+void VMPlaceCmd::CheckPost(const Args&) {
+  if (!place_ || Player::Commands(*place_)) return;
   place_ = nullptr;
   if (View() && View()->IsShowing()) View()->Hide();
 }
@@ -196,7 +198,9 @@ RoleList VMPlaceCmd::Roles() const {
 void VMPlaceCmd::CmdRoles() {
   if (!place_) return;
   const PlaceOrder& order = Order();
-  const Ids ids = Ranked(Candidates(), order.ability);
+  RoleList roles = Candidates();
+  std::erase_if(roles, [](const Role* role) { return Player::IsAbove(*role); });
+  const Ids ids = Ranked(roles, order.ability);
   if (ids.empty()) return Screen::Tip(WhyNobody());
   Ids fields{order.ability}, chosen;
   fields.insert(fields.end(), order.fields.begin(), order.fields.end());

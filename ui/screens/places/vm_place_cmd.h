@@ -165,7 +165,7 @@ class VMPlaceCmd : public ViewModelBase {
   std::string TargetNameOf(size_t target) const;  // empty: nothing is chosen
   void ShowCards();
   void ShowTheWay();
-  void OnPlaceLost(const Args& args);
+  void CheckPost(const Args& args);
   void OnRoleGone(const Args& args);
   void OnLanguage(const Args& args);
 

@@ -11,6 +11,7 @@
 #include "game/core/player.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
+#include "game/places/place_members.h"
 #include "game/places/place_prison.h"
 #include "game/relations/loyalty.h"
 #include "game/roles/role.h"
@@ -83,10 +84,11 @@ class VMPlaceMgr : public VMPlaceCmd {
   }
 
   int32_t Obstacle() const override {
-    constexpr int32_t kDone = 5103, kEnough = 5484;
+    constexpr int32_t kDone = 5103, kEnough = 5484, kLordsToGive = 84500;
     if (Order().type == Appoint) {  // of the plans only war needs a target
       return Phase() == PlaceAiPhase::Fight && !TargetPlace(1) ? kWhere.missing : 0;
     }
+    if (Order().type == Adviser && !IsLord()) return kLordsToGive;
     if (Order().isOnce && IsDoneInForce()) return kDone;
     if (Order().type == PrisonKill && AllRoles().PlayerKill() >= kMostExecuted) return kEnough;
     return VMPlaceCmd::Obstacle();
@@ -137,7 +139,11 @@ class VMPlaceMgr : public VMPlaceCmd {
   }
 
  private:
+  // The head of a place judges those who belong there, a lord all who serve him.
+  bool IsLord() const { return GetForce().LeaderId() == kPlayerId; }
+
   RoleList Prisoners() const {
+    if (!IsLord()) return GetPlace().prison->Roles();
     RoleList roles;
     for (const std::string& id : GetForce().places->PrisonerIds()) {
       if (Role* role = Role::Find(id)) roles.push_back(role);
@@ -148,6 +154,7 @@ class VMPlaceMgr : public VMPlaceCmd {
   // Of those who serve the force. Its leader has nobody above him.
   bool IsCandidate(const Role& role) const {
     if (role.tid == GetForce().LeaderId() || role.location->IsInPrison()) return false;
+    if (!IsLord() && !GetPlace().members->Has(role)) return false;
     switch (Order().type) {
       case Adviser:
         return role.traits->Wisdom() >= GameConfig::GlobalInt(318) &&

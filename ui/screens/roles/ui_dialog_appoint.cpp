@@ -4,6 +4,7 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/ui/button.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app.h"
 #include "framework/data/config_text.h"
@@ -22,6 +23,7 @@
 #include "game/relations/round_marks.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
+#include "game/roles/role_command.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
@@ -193,6 +195,7 @@ void UIDialogAppoint::ShowTeamAndInvite() {
   btnTeam->SetActive(isOurs && !player.team->Has(role) && !role.location->IsInPrison() &&
                      role.location->PosId() == player.location->PosId());
   btnInvite->SetActive(!isOurs && Player::FindForce() != nullptr);
+  btnInvite->Get<engine::Button>()->SetInteractable(!player.command->IsBusy());
 }
 
 // How he feels for the player, and whether he would follow him.
@@ -200,6 +203,7 @@ void UIDialogAppoint::ShowFeeling() {
   const Role& player = Player::Get();
   textFeel->SetTextFormat({Relations().Feel(*role_, player)});
   textInvite->SetVisible(!Player::InForce(*role_));  // who is ours has come already
+  if (player.command->IsBusy()) return textInvite->SetTextRaw(S(5189));
   const Ratios::Chance chance = Ratios::InviteRoleSimple(player, *role_);
   if (chance.refusal != 0) {
     textInvite->SetTextRaw(F(5477, {S(chance.refusal)}));
@@ -247,8 +251,7 @@ void UIDialogAppoint::OnBtnInvite() {
   PlayerActs::InviteToForce(*role_);
   ShowPlace();
   ShowFeeling();
-  btnTeam->SetActive(Player::InForce(*role_) && !Player::InTeam(*role_));
-  btnInvite->SetActive(!Player::InForce(*role_));
+  ShowTeamAndInvite();
 }
 
 void UIDialogAppoint::OnBtnGive() { GameHelper::ShowWindow("UIRoleGive", role_->tid); }

@@ -5,6 +5,7 @@
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "game/battle/death_duels.h"
 #include "game/battle/fight_system.h"
 #include "game/battle/loot.h"
 #include "game/battle/siege.h"
@@ -164,7 +165,7 @@ void BattleRecord::Finish() {
 void BattleRecord::TellOutcome(Role& first, const Role& second) {
   const News::PlayerMode mode(playerGroup_ >= 0 || Player::InTeam(first) || Player::InTeam(second));
   winGroup_ == 0 ? TellWin(first, second) : TellLoss(first, second);
-  if (Type() == BattleType::Die) Fights().OnFightResult(winGroup_, second);
+  if (Type() == BattleType::Die) Fights().duels->OnResult(winGroup_, second);
   if (Type() == BattleType::Single && winGroup_ == 0) Fights().SetHasBeaten(second.tid);
   if (Type() == BattleType::Map) Maps().OnFightResult(winGroup_, second);
 }

@@ -9,6 +9,7 @@
 #include "game/battle/battle_group.h"
 #include "game/battle/battle_record.h"
 #include "game/battle/battle_system.h"
+#include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"
 #include "game/core/screen.h"
 #include "game/events/game_event.h"
@@ -161,7 +162,7 @@ void GameEvent::DoSpecial() {
     case SpecialKind::Tasks:
       return ChangeTasks();
     case SpecialKind::Level:
-      return Fights().FightLevel(Text("param1"), {}, true);
+      return Fights().levels->Fight(Text("param1"), {}, true);
     case SpecialKind::Advert:
       return OfferAdvert();
   }

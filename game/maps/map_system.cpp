@@ -1,6 +1,7 @@
 #include "game/maps/map_system.h"
 
 #include "framework/data/value_convert.h"
+#include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"
 #include "game/core/saved.h"
 #include "game/core/screen.h"
@@ -27,7 +28,7 @@ Dungeon* MapSystem::Show(const std::string& mapId, bool anew, const VoidCallback
                            if (made != current_.get()) return;  // another one was chosen meanwhile
                            if (isMade) return Screen::Show(kWindow);
                            current_ = nullptr;
-                           Fights().GiveBack(made->Param());
+                           Fights().levels->GiveBack(made->Param());
                            Screen::Tip(3530);
                          }});
     return current_.get();
@@ -43,7 +44,7 @@ void MapSystem::Close(Dungeon& dungeon) {
 }
 
 void MapSystem::Finish(Dungeon& dungeon) {
-  if (!dungeon.Param().empty()) Fights().OnLevelWin(dungeon.Param());
+  if (!dungeon.Param().empty()) Fights().levels->OnWin(dungeon.Param());
   const VoidCallback done = std::exchange(onFinished_, {});
   done();
 }

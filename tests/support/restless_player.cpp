@@ -4,6 +4,7 @@
 
 #include "framework/core/app_util.h"
 #include "framework/data/count_list.h"
+#include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"
 #include "game/battle/siege.h"
 #include "game/core/game_small.h"
@@ -115,7 +116,7 @@ constexpr std::array kDeeds{
       const Force* force = Force::Of(now.here);
       if (!force || force != Force::Of(now.player)) Siege::Challenge(now.player, now.here, true);
     },
-    +[](const Occasion&) { Fights().FightLevel(std::to_string(AppUtil::RandomFrom(20, 1))); },
+    +[](const Occasion&) { Fights().levels->Fight(std::to_string(AppUtil::RandomFrom(20, 1))); },
     +[](const Occasion& now) { Rule(now); },
     +[](const Occasion& now) { Rule(now); },
     +[](const Occasion& now) { Rule(now); }};

@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "game/battle/battle_system.h"
+#include "game/battle/death_duels.h"
+#include "game/battle/fight_levels.h"
+#include "game/battle/marry_contest.h"
 #include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -29,7 +32,7 @@ TEST(FightSystem, DuelsToTheDeathComeOneAfterTheOther) {
   game.AddRole(kWeak);
   while (game->Round() < 3) game.PlayRound();
   EXPECT_EQ(game->Stat("win"), 1);
-  EXPECT_EQ(Fights().CurrentFight(), 1);
+  EXPECT_EQ(Fights().duels->Current(), 1);
   while (game->Round() < 6) game.PlayRound();
   EXPECT_EQ(game->Stat("win"), 2);
   EXPECT_TRUE(game->Started());
@@ -59,19 +62,35 @@ TEST(FightSystem, ALevelHasTriesAndCanBeSweptOnceItIsWon) {
   TestGame game(TestApp::Tables{{"fight", kDuels}});
   game.Player().growth->SetLevel(30);
   Role& enemy = game.AddRole(kWeak);
-  EXPECT_FALSE(Fights().IsLevelWin("51"));
-  Fights().FightLevel("51");
+  EXPECT_FALSE(Fights().levels->IsWon("51"));
+  Fights().levels->Fight("51");
   Battles().Close();
-  EXPECT_EQ(Fights().LevelTimes("51"), 1);
-  EXPECT_TRUE(Fights().IsLevelWin("51"));
+  EXPECT_EQ(Fights().levels->Times("51"), 1);
+  EXPECT_TRUE(Fights().levels->IsWon("51"));
   EXPECT_TRUE(Fights().HasBeaten(enemy.tid));
-  Fights().SweepLevel("51");
-  Fights().SweepLevel("51");
-  EXPECT_EQ(Fights().LevelTimes("51"), 0);
+  Fights().levels->Sweep("51");
+  Fights().levels->Sweep("51");
+  EXPECT_EQ(Fights().levels->Times("51"), 0);
   do {
     game.PlayRound();
   } while (game->Round() % 4 != 0);
-  EXPECT_EQ(Fights().LevelTimes("51"), 2);
+  EXPECT_EQ(Fights().levels->Times("51"), 2);
+}
+
+TEST(FightSystem, WhoStandsInTheEndOfTheContestGetsTheHand) {
+  TestGame game(TestApp::Tables{{"fight", R"({"41":{"id":"41","type":2,"role":"100001"}})"}});
+  game.AddRole();
+  while (!Fights().contest->IsOn()) game.PlayRound();
+  EXPECT_EQ(game->Round(), 12);
+  Fights().contest->Appoint(true);
+  game.PlayRound();
+  game.Reload();
+  EXPECT_EQ(Fights().contest->WinnerId(), kPlayerId);
+  EXPECT_EQ(Fights().contest->RoundsLeft(), 4);
+
+  for (int round = 0; round < 4; ++round) game.PlayRound();
+  EXPECT_FALSE(Fights().contest->IsOn());
+  EXPECT_TRUE(Relations().KindOf(game.Player(), *Role::Find("100001")) & kLover);
 }
 
 }  // namespace

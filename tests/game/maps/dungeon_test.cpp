@@ -6,6 +6,7 @@
 #include "framework/core/app.h"
 #include "framework/data/config_system.h"
 #include "game/battle/battle_system.h"
+#include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"
 #include "game/core/saved.h"
 #include "game/deeds/acts.h"
@@ -228,10 +229,10 @@ TEST(Dungeon, CanBePrepared) {
   for (const bool isThere : {true, false}) {
     TestGame game(TestApp::Tables{
         {"map", kLevels}, {"fight", kFights}, {"en_cellar", isThere ? prepared : "{}"}});
-    Fights().FightLevel("7");
+    Fights().levels->Fight("7");
     game.Frames(5);
     EXPECT_EQ(Maps().CurrentId(), isThere ? "2" : "");
-    EXPECT_EQ(Fights().LevelTimes("7"), isThere ? 2 : 3);  // what can't be entered costs nothing
+    EXPECT_EQ(Fights().levels->Times("7"), isThere ? 2 : 3);  // what can't be entered costs nothing
     if (!isThere) continue;
     EXPECT_EQ(Maps().FindCurrent()->FindPlayer()->Pos(), start);
   }

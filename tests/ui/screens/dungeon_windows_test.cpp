@@ -2,6 +2,7 @@
 #include "engine/map/grid.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"
 #include "game/maps/dungeon.h"
 #include "game/maps/map_object.h"
@@ -112,15 +113,15 @@ TEST_F(DungeonWindows, ALevelTakesItsPriceOnlyWhenItBegins) {
        {Case{false, 1, 99, 99, 1}, Case{false, 1, 100, 0, 0}, Case{false, 0, 100, 100, 0},
         Case{true, 1, 50, 50, 1}, Case{true, 1, 51, 1, 0}}) {
     if (Dungeon* last = Maps().FindCurrent()) Maps().Close(*last);
-    if (c.isWon) Fights().AddLevelWin("1");
-    Fights().SetLevelTimes("1", c.tries);
+    if (c.isWon) Fights().levels->AddWon("1");
+    Fights().levels->SetTimes("1", c.tries);
     RoleMind& mind = *game.Player().mind;
     mind.SetTotal(c.mind);
     const UIWindow* window = App::UI()->Show("UIPlaceLevel", place.tid);
     engine::MainLoop::RunFrame();
     window->Get<ListCtrl>("list")->GetItem(0)->OnSelect("use");
     EXPECT_EQ(mind.Total(), c.left) << c.isWon << " " << c.mind;
-    EXPECT_EQ(Fights().LevelTimes("1"), c.triesLeft) << c.isWon << " " << c.mind;
+    EXPECT_EQ(Fights().levels->Times("1"), c.triesLeft) << c.isWon << " " << c.mind;
     EXPECT_EQ(Maps().FindCurrent() != nullptr, !c.isWon && c.triesLeft < c.tries);
   }
 }

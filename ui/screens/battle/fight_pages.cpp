@@ -13,7 +13,9 @@
 #include "framework/data/json.h"
 #include "game/battle/battle_system.h"
 #include "game/battle/duel.h"
+#include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"
+#include "game/battle/marry_contest.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -159,9 +161,9 @@ class UIFightGroupItem : public FightRow {
   void OnInit() override {
     const Role* enemy = FindEnemy(Level());
     if (!enemy) return;
-    Show(*enemy, ConfigText::Name(FightSystem::LevelRow(Level())));
+    Show(*enemy, ConfigText::Name(FightLevels::Row(Level())));
     ShowNumber(kFee, FeeOf(*enemy));
-    ShowFought(Fights().LevelTimes(Level()) < 1);
+    ShowFought(Fights().levels->Times(Level()) < 1);
   }
   void OnSelect(const std::string& button) override {
     Role* enemy = FindEnemy(Level());
@@ -172,7 +174,7 @@ class UIFightGroupItem : public FightRow {
  private:
   std::string Level() const { return engine::ToText(data); }
   static Role* FindEnemy(const std::string& level) {
-    const JsonObject* row = FightSystem::LevelRow(level);
+    const JsonObject* row = FightLevels::Row(level);
     return row ? Role::Find(row->Text("role")) : nullptr;
   }
   static int32_t FeeOf(const Role& enemy) { return enemy.Power() / 100; }
@@ -185,7 +187,7 @@ class UIFightGroupItem : public FightRow {
     Screen::Ask({.text = F(5322, {GameText::BigNumber(fee)}),
                  .onYes = VoidCallback(this,
                                        [this, level] {
-                                         Fights().SetLevelTimes(level, 0);
+                                         Fights().levels->SetTimes(level, 0);
                                          Refresh();
                                          Role* other = FindEnemy(level);
                                          if (!other) return;
@@ -273,27 +275,29 @@ class UIPageFightMarry : public PageBase {
   void OnActivate() override {
     PageBase::OnActivate();
     if (!Player::Find()) return;
-    const bool isOn = Fights().Marrying();
+    const MarryContest& contest = *Fights().contest;
+    const bool isOn = contest.IsOn();
     obj->SetActive(isOn);
     tip->SetActive(!isOn);
-    const JsonObject* row = isOn ? Role::RowOf(Fights().MarryRole()) : nullptr;
+    const JsonObject* row = isOn ? Role::RowOf(contest.RoleId()) : nullptr;
     if (!row) return;
     textName->SetTextRaw(ConfigText::Name(row));
     textPower->SetTextFormat({GameText::BigNumber(row->Long("power"))});
     Get<engine::Image>("bride")->SetSprite(GameHelper::Face(*row, Portrait::Crop::Bust));
-    textRemainRound->SetTextFormat({Fights().MarryRemainRound()});
-    btnAppoint->SetInteractable(!Fights().MarryFighted(kPlayerId) && !Fights().HasMarryChall());
+    textRemainRound->SetTextFormat({contest.RoundsLeft()});
+    btnAppoint->SetInteractable(!contest.HasFought(kPlayerId) && !contest.HasChallenger());
     UpdateFighters();
   }
   void OnBtnAppoint() {
-    Fights().MarryAppoint(true);
+    Fights().contest->Appoint(true);
     btnAppoint->SetInteractable(false);
     UpdateFighters();
   }
 
  private:
   void UpdateFighters() {
-    const std::string fighters[] = {Fights().MarryWinRole(), Fights().MarryChallRole()};
+    const MarryContest& contest = *Fights().contest;
+    const std::string fighters[] = {contest.WinnerId(), contest.ChallengerId()};
     for (size_t i = 0; i < std::size(fighters); ++i) {
       const Role* role = fighters[i].empty() ? nullptr : Role::Find(fighters[i]);
       textFighterNames.at(i)->SetTextRaw(role ? role->ConfigName() : S(3958));

@@ -8,6 +8,7 @@
 #include "framework/data/config_text.h"
 #include "framework/data/game_config.h"
 #include "framework/data/json.h"
+#include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -55,7 +56,7 @@ class Purse {
 };
 
 int64_t CostOf(const std::string& level, const JsonObject& row) {
-  return Fights().IsLevelWin(level) ? row.Int("sweep_mind") : FightSystem::LevelNeedMind(level);
+  return Fights().levels->IsWon(level) ? row.Int("sweep_mind") : FightLevels::NeedMind(level);
 }
 
 }  // namespace
@@ -71,14 +72,14 @@ engine::SceneObject& UIFightLevelItem::Part(const char* name) const {
 void UIFightLevelItem::Init() {
   ListCtrlItem::Init();
   Handle("level_win", {this, [this](const Args& args) {
-                         const JsonObject* row = FightSystem::LevelRow(Id());
+                         const JsonObject* row = FightLevels::Row(Id());
                          if (row && !args.empty() && engine::ToText(args[0]) == Id())
                            ShowCost(*row);
                        }});
 }
 
 void UIFightLevelItem::OnInit() {
-  const JsonObject* row = FightSystem::LevelRow(Id());
+  const JsonObject* row = FightLevels::Row(Id());
   if (!row) return;
   Get<TextCtrl>("name")->SetTextRaw(ConfigText::Name(row));
   ShowView(*row);
@@ -106,7 +107,7 @@ void UIFightLevelItem::ShowView(const JsonObject& row) {
 }
 
 void UIFightLevelItem::ShowCost(const JsonObject& row) {
-  const bool isWon = Fights().IsLevelWin(Id());
+  const bool isWon = Fights().levels->IsWon(Id());
   Get<TextCtrl>("Text")->SetText(isWon ? kSweep : kPlay);
   const int32_t stars = row.Int("star");
   Get<TextCtrl>("desc")->SetTextRaw(F(4011, {stars > 0 ? GameHelper::StarText(stars) : "",
@@ -114,7 +115,7 @@ void UIFightLevelItem::ShowCost(const JsonObject& row) {
 }
 
 void UIFightLevelItem::ShowTimes() {
-  const int32_t times = Fights().LevelTimes(Id());
+  const int32_t times = Fights().levels->Times(Id());
   const bool canUse = times > 0 || IsMapCurrent();
   Get<TextCtrl>("num")->SetTextFormat({times});
   Part("use").SetActive(canUse);
@@ -122,7 +123,7 @@ void UIFightLevelItem::ShowTimes() {
 }
 
 bool UIFightLevelItem::IsMapCurrent() const {
-  const JsonObject* row = FightSystem::LevelRow(Id());
+  const JsonObject* row = FightLevels::Row(Id());
   const std::string map = row ? row->Text("map") : "";
   return !map.empty() && map == Maps().CurrentId();
 }
@@ -131,30 +132,30 @@ bool UIFightLevelItem::IsMapCurrent() const {
 
 void UIFightLevelItem::OnSelect(const std::string& button) {
   if (button == "use") return Use();
-  const JsonObject* row = FightSystem::LevelRow(Id());
+  const JsonObject* row = FightLevels::Row(Id());
   Role* enemy = row ? Role::Find(row->Text("role")) : nullptr;
   if (button == "icon" && enemy) UIDialogAppoint::ShowInteract(*enemy);
 }
 
 void UIFightLevelItem::Use() {
   const std::string id = Id();
-  const JsonObject* row = FightSystem::LevelRow(id);
+  const JsonObject* row = FightLevels::Row(id);
   if (!row) return;
-  if (IsMapCurrent()) return Fights().FightLevel(id);
-  const int32_t stars = FightSystem::LevelNeedStar(id);
+  if (IsMapCurrent()) return Fights().levels->Fight(id);
+  const int32_t stars = FightLevels::NeedStar(id);
   if (Player::Get().growth->Star() < stars) {
     return Screen::Tip(4012, {GameHelper::StarText(stars)});
   }
-  if (Fights().LevelTimes(id) < 1) return ShowTimes();
+  if (Fights().levels->Times(id) < 1) return ShowTimes();
   const Purse purse(*row);
   const int64_t cost = CostOf(id, *row);
-  const bool isWon = Fights().IsLevelWin(id);
+  const bool isWon = Fights().levels->IsWon(id);
   if (purse.Total() < cost + (isWon ? 1 : 0)) {  // a sweep leaves something over
     return Screen::Tip(3840, {GameText::BigNumber(cost)});
   }
   if (isWon) {
     purse.Add(-cost);
-    Fights().SweepLevel(id);
+    Fights().levels->Sweep(id);
     return ShowTimes();
   }
   const Dungeon* other = row->Text("map").empty() ? nullptr : Maps().FindCurrent();
@@ -167,13 +168,13 @@ void UIFightLevelItem::Use() {
 // What can't be begun costs nothing.
 void UIFightLevelItem::Begin() {
   const std::string id = Id();
-  const JsonObject& row = *FightSystem::LevelRow(id);
+  const JsonObject& row = *FightLevels::Row(id);
   const Purse purse(row);
   const int64_t cost = CostOf(id, row);
-  const int32_t times = Fights().LevelTimes(id);
+  const int32_t times = Fights().levels->Times(id);
   purse.Add(-cost);
-  Fights().FightLevel(id, {}, true);
-  if (Fights().LevelTimes(id) == times) purse.Add(cost);
+  Fights().levels->Fight(id, {}, true);
+  if (Fights().levels->Times(id) == times) purse.Add(cost);
   ShowTimes();
 }
 

@@ -1,0 +1,97 @@
+#include "game/battle/death_duels.h"
+
+#include <utility>
+
+#include "engine/core/text.h"
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/battle/duel.h"
+#include "game/battle/fight_system.h"
+#include "game/core/game_small.h"
+#include "game/core/player.h"
+#include "game/core/saved.h"
+#include "game/core/screen.h"
+#include "game/log/news.h"
+#include "game/relations/relation_kind.h"
+#include "game/relations/relation_system.h"
+#include "game/roles/role.h"
+#include "game/roles/role_appoints.h"
+
+namespace {
+
+constexpr int32_t kTitle = 3090;
+
+// Friends, lovers, family, teachers and pupils don't want each other's life.
+bool IsClose(const Role& role) {
+  return RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
+}
+
+}  // namespace
+
+const std::vector<DeathDuels::Slot>& DeathDuels::Slots() const {
+  if (std::exchange(slotsRead_, true)) return slots_;
+  for (const JsonObject* row : FightSystem::Rows(FightSystem::RowType::Die)) {
+    slots_.push_back({row->Int("round_appoint"), row->Int("round_fight"),
+                      engine::text::Split(row->Text("role"), ';')});
+  }
+  return slots_;
+}
+
+void DeathDuels::CheckSlot() {
+  if (current_ < 0 || current_ >= static_cast<int32_t>(Slots().size())) return;
+  const Slot& slot = Slots()[static_cast<size_t>(current_)];
+  if (Game().Round() != slot.appointRound) return;
+  const auto drawn = static_cast<size_t>(AppUtil::RandomFrom(static_cast<int>(slot.roles.size())));
+  const Role* enemy = Role::Find(slot.roles[drawn]);
+  if (!enemy || IsClose(*enemy)) return;
+  const std::string refusal = Player::Get().appoints->Make(*enemy, slot.fightRound);
+  if (refusal.empty()) return News::Bad(2031, {enemy->Name()}, kTitle);
+  Screen::Ask({.text = GameConfig::Format(2005, {enemy->Name(), refusal}),
+               .title = GameConfig::Text(2004)});
+}
+
+void DeathDuels::Next(bool check) {
+  if (current_ + 1 < static_cast<int32_t>(Slots().size())) ++current_;
+  if (check) CheckSlot();
+}
+
+// Whose day has come or gone makes room for the next one.
+void DeathDuels::PassSlots() {
+  const auto last = static_cast<int32_t>(Slots().size()) - 1;
+  while (current_ < last && Slots()[static_cast<size_t>(current_)].fightRound <= Game().Round()) {
+    Next();
+  }
+}
+
+void DeathDuels::FightDue() {
+  Role& player = Player::Get();
+  for (const Ref<AppointRecord>& appoint : player.appoints->Except(AppointRecord::kStanding)) {
+    if (appoint->HasFought() || appoint->Round() > Game().Round()) continue;
+    const Ref<Role> enemy(appoint->FindRole());
+    if (!enemy) continue;
+    OnResult(Duel::RunAppoint(player, *appoint, {.title = kTitle}), *enemy);
+    if (Game().Ending()) return;
+  }
+}
+
+void DeathDuels::OnResult(int32_t winGroup, const Role& enemy) {
+  if (winGroup == 0) return;
+  if (IsClose(enemy)) return News::Good(3510, {enemy.Name()}, kTitle);
+  News::Bad(3101, {}, kTitle);
+  Game().GameOver("fight");
+}
+
+void DeathDuels::OnRoleRemove(Role& role) {
+  RoleAppoints& appoints = *Player::Get().appoints;
+  for (const Ref<AppointRecord>& appoint : AppointList(appoints.All())) {
+    if (appoint->RoleId() == role.tid) appoints.Cancel(role, appoint->Round());
+  }
+}
+
+void DeathDuels::UpdateRound() {
+  CheckSlot();
+  FightDue();
+  PassSlots();
+}
+
+void DeathDuels::Fields(Saved& saved) { saved("curFight", current_); }

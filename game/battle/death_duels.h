@@ -1,0 +1,39 @@
+// Duels to the death: the table has a list of days, and on each somebody wants the player's life.
+#pragma once
+
+#include <vector>
+
+#include "game/core/kinds.h"
+#include "game/core/part.h"
+
+class FightSystem;
+class Role;
+
+class DeathDuels : public Part {
+ public:
+  explicit DeathDuels(FightSystem& system) {}
+
+  int32_t Current() const { return current_; }
+  void Next(bool check = false);  // true: it may be due at once
+  void OnResult(int32_t winGroup, const Role& enemy);
+
+  void OnRoleRemove(Role& role);
+  void UpdateRound();
+  void Fields(Saved& saved) override;
+
+ private:
+  struct Slot {
+    int32_t appointRound = 0, fightRound = 0;
+    Ids roles;
+  };
+  const std::vector<Slot>& Slots() const;
+  void CheckSlot();
+  void FightDue();
+  void PassSlots();
+
+  int32_t current_ = 0;  // the one that comes next
+
+  // not saved
+  mutable std::vector<Slot> slots_;
+  mutable bool slotsRead_ = false;
+};

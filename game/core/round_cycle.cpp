@@ -35,7 +35,7 @@ void GameSmall::NextRoundAsync(const std::string& placeId, VoidCallback done) {
   roundCallback_ = std::move(done);
   inRound_ = true;
   ++round_;
-  EventLog::BeginRound();
+  News::BeginRound();
 
   const bool isRandom = placeId.empty() || placeId == "-1";
   Role* player = FindPlayer();

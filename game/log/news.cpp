@@ -1,12 +1,23 @@
 #include "game/log/news.h"
 
+#include <algorithm>
 #include <map>
 #include <vector>
 
 #include "engine/core/text.h"
 #include "framework/data/game_config.h"
+#include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/log/event_log.h"
+
+namespace {
+std::map<int32_t, size_t> told;  // how often in this round, by the text's id
+}  // namespace
+
+void News::BeginRound() {
+  told.clear();
+  EventLog::BeginRound();
+}
 
 std::string News::Line::Text(const Args& args) const {
   if (textId_ < 0) return text_;
@@ -19,12 +30,13 @@ std::string News::Line::Text(const Args& args) const {
   return GameConfig::FormatText(words, written);
 }
 
+// Another one each time, counted from the round on: a game that was loaded tells the same.
 std::string News::Words(int32_t textId) {
-  static std::map<int32_t, size_t> told;
   const std::string text = GameConfig::Text(textId);
   if (text.find('|') == text.npos) return text;
   const std::vector<std::string> ways = engine::text::Split(text, '|');
-  return ways[told[textId]++ % ways.size()];
+  const int32_t round = FindGame() ? std::max(Game().Round(), 0) : 0;
+  return ways[(static_cast<size_t>(round) + told[textId]++) % ways.size()];
 }
 
 void News::Tell(EventLogKind kind, const Line& text, const Args& args, const Line& title) {

@@ -28,6 +28,8 @@ class Line {
 
 // What happens every day is told in another way each time: a text may hold several, parted by "|".
 std::string Words(int32_t textId);
+// From here on lines belong to a new round.
+void BeginRound();
 
 void Tell(EventLogKind kind, const Line& text, const Args& args = {}, const Line& title = "");
 void Log(const Line& text, const Args& args = {}, const Line& title = "");

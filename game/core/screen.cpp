@@ -48,8 +48,12 @@ void Screen::Ask(const Question& question) {
                   : UIDialog::ShowDialog1(question.text, question.title, question.yes,
                                           question.onYes, UILayer::Default);
   if (!dialog) return;
-  if (question.mustAnswer) dialog->SetTouchHide(false);
-  dialog->SetHideCallback(question.onLeave);
+  if (question.other) {
+    constexpr float kWidth = 872;  // for three buttons
+    dialog->SetBackgroundSize({kWidth, 0})->SetNeutralButton(*question.other, question.onOther);
+  }
+  dialog->touchHide = !question.mustAnswer;
+  dialog->SetHideCallback(question.onLeave ? question.onLeave : question.onNo);
   engine::Label* label = dialog->textContent ? dialog->textContent->Label() : nullptr;
   if (question.isList && label) {
     label->SetAlignment(engine::Align::Left, engine::VerticalAlign::Middle);

@@ -20,8 +20,10 @@ struct Question {
   std::string yes;                // the button that agrees; "": as dialogs always say it
   std::optional<std::string> no;  // the one that doesn't; none: there is only one
   VoidCallback onYes, onNo;
-  VoidCallback onLeave = {};  // a touch outside has closed it
-  bool mustAnswer = false;    // such a touch does nothing
+  std::optional<std::string> other = {};  // a third button, between them
+  VoidCallback onOther = {};
+  VoidCallback onLeave = {};  // a touch outside or Escape has closed it; none: that means no
+  bool mustAnswer = false;    // neither does anything
   bool isList = false;        // the text is lines one below the other
 };
 
@@ -29,6 +31,7 @@ struct Question {
 struct Choice {
   std::string text, title;
   std::vector<std::string> options;
+  std::vector<std::string> obstacles;  // why one can't be chosen; "": it can
   engine::Delegate<void(int32_t option)> onChosen;
 };
 

@@ -107,5 +107,6 @@ void TestGame::Answer(int32_t option) {
   }
   const Screen::Question question = questions.at(0);
   questions.pop_front();
-  option == 0 ? question.onYes() : question.onNo();
+  const VoidCallback* answers[] = {&question.onYes, &question.onNo, &question.onOther};
+  (*answers[option])();
 }

@@ -6,6 +6,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
@@ -140,6 +141,7 @@ void UIPropertyThing::Refresh() {
 namespace {
 
 constexpr const char* kFavours = "5007";  // may make the smith's work better
+constexpr int kAsItComes = 1002, kAsAFavour = 5481;
 
 class UIPropertyEquip : public UIPropertyThing {
  public:
@@ -157,19 +159,21 @@ class UIPropertyEquip : public UIPropertyThing {
     const int32_t cap = RoleGrowth::MaxLevel();
     if (equip.Level() < cap) return Screen::Tip(5252, {cap});
     if (!equip.CanLevelUp()) return Screen::Tip(5255);
-    const std::string cost = GameHelper::FormatBigNumber(equip.ReforgeCost(), 1);
-    if (!CanPay()) return Screen::Tip(5253, {cost});
-    Screen::Ask({.text = F(5256, {cost}),
-                 .yes = S(5481),
-                 .no = S(1002),
-                 .onYes = {this, [this] { ReforgeWithItem(); }},
-                 .onNo = {this, [this] { Reforge(false); }}});
+    const bool hasFavour = Player::Get().things->Count(kFavours) > 0;
+    Screen::Question question{
+        .text = F(5256, {GameHelper::FormatBigNumber(equip.ReforgeCost(), 1)}),
+        .yes = S(hasFavour ? kAsAFavour : kAsItComes),
+        .no = "",
+        .onYes = {this, [this, hasFavour] { Reforge(hasFavour); }}};
+    if (hasFavour) {
+      question.other = S(kAsItComes);
+      question.onOther = {this, [this] { Reforge(false); }};
+    }
+    Screen::Ask(question);
   }
 
  private:
   EquipThing& Equip() const { return static_cast<EquipThing&>(*thing_); }
-
-  bool CanPay() const { return Player::Get().money->Count() >= Equip().ReforgeCost(); }
 
   void Refresh() override {
     const Ids locked = std::exchange(locked_, {});
@@ -191,24 +195,15 @@ class UIPropertyEquip : public UIPropertyThing {
     return rows;
   }
 
-  void ReforgeWithItem() {
-    if (!IsStillPossible()) return;
-    Role& player = Player::Get();
-    if (player.things->Count(kFavours) < 1) return Screen::Tip(5482);
-    player.things->Remove(kFavours, 1);
-    Reforge(true);
-  }
-
-  // Money or piece may have gone while the question was open.
+  // The piece may have gone while the question was open.
   bool IsStillPossible() const {
-    return thing_->FindOwner() && Equip().Level() >= RoleGrowth::MaxLevel() &&
-           Equip().CanLevelUp() && CanPay();
+    return thing_->FindOwner() && Equip().Level() >= RoleGrowth::MaxLevel() && Equip().CanLevelUp();
   }
 
-  void Reforge(bool withItem) {
-    if (!IsStillPossible()) return;
+  void Reforge(bool withFavour) {
     EquipThing& equip = Equip();
-    Player::Get().money->Spend(equip.ReforgeCost());
+    if (!IsStillPossible() || !Trade::Pay(Player::Get(), equip.ReforgeCost())) return;
+    if (withFavour) Player::Get().things->Remove(kFavours, 1);
     const CountList before = ValuesOf(equip);
     const int32_t strength = equip.ThingPower();
     Role* wearer = equip.Equipped() ? equip.FindOwner() : nullptr;
@@ -217,7 +212,7 @@ class UIPropertyEquip : public UIPropertyThing {
     for (const UIPropertyLockItem* row : Rows()) {
       if (row->Lock()) locked_.push_back(row->Key());
     }
-    const bool isBetter = equip.Reforge(locked_, withItem);
+    const bool isBetter = equip.Reforge(locked_, withFavour);
     if (wearer) wearer->power->SetChanged();
 
     TellChanges(before, isBetter);

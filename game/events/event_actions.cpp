@@ -127,28 +127,49 @@ void GameEvent::ChangeThings(Role& role) {
   };
   std::vector<Change> changes;
   CountList told;
+  bool isMeant = false;  // who has nothing to lose hears of it all the same
   for (const std::string& entry : engine::text::Split(Text("param0"), ';')) {
     const std::vector<std::string> fields = engine::text::Split(entry, ',');
     if (fields.size() < 2) continue;
     const std::string id = PickWord(fields[0]);
     const Amount amount(fields[1]);
-    const int64_t owned = std::abs(int64_t{role.things->Count(id)});
-    const int32_t count =
-        amount.isPercent ? engine::Saturate(owned * amount.number / 100) : amount.number;
+    const int32_t owned = std::max(role.things->Count(id), 0);
+    const int64_t change = amount.isPercent ? int64_t{owned} * amount.number / 100 : amount.number;
+    const int32_t count = engine::Saturate(std::max(change, -int64_t{owned}));
+    isMeant |= change != 0;
     if (count == 0) continue;
     changes.push_back({id, count, {}});
     if (fields.size() > 2) changes.back().about = engine::text::Split(fields[2], ' ');
     told.Set(id, engine::Saturate(int64_t{told.Get(id)} + count));
     value_ = count;
   }
-  if (changes.empty()) return;
-  Tell(changes[0].count > 0, kThings, {AfterStory(Text("sid"), GotAndGone(told)), role.Name()});
+  if (!isMeant) return;
+  Tell(!changes.empty() && changes[0].count > 0, kThings,
+       {AfterStory(Text("sid"), GotAndGone(told)), role.Name()});
   for (const Change& change : changes) {
     const Ref<::Thing> thing = ChangeThing(role, change.id, change.count);
     if (!thing || change.about.empty()) continue;
     thing->SetParam1(ValueOf(change.about[0]));
     if (change.about.size() > 1) thing->SetParam2(ValueOf(change.about[1]));
   }
+}
+
+int64_t GameEvent::CoinTaken(std::string_view entry) const {
+  const std::string changes = Text("param0");
+  if (changes.find(entry) == std::string::npos) return 0;
+  Events().SetVars(Text("var"));
+  int64_t taken = 0;
+  for (const std::string& change : engine::text::Split(changes, ';')) {
+    if (!change.starts_with(entry)) continue;
+    const std::string amount = change.substr(entry.size());
+    if (amount.starts_with('%')) continue;  // a part of what he has can always be paid
+    int64_t least = 0;
+    for (const std::string& bound : engine::text::Split(amount, ' ')) {
+      least = std::min(least, ValueConvert::ToLong(ValueOf(bound)));
+    }
+    taken -= least;
+  }
+  return taken;
 }
 
 // ---- attributes: "hp %-20;fame 5 10" ----

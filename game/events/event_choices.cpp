@@ -12,6 +12,7 @@
 #include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/events/game_event.h"
 #include "game/events/game_event_system.h"
 #include "game/events/script_text.h"
@@ -110,8 +111,13 @@ void Draw(const std::vector<JsonObject*>& people, int64_t from, int32_t count, i
 
 void GameEvent::Ask() {
   const std::vector<Answer> answers = AnswersOf(Text("param0"));
-  std::vector<std::string> names;
-  for (const Answer& answer : answers) names.push_back(answer.name);
+  std::vector<std::string> names, obstacles;
+  for (const Answer& answer : answers) {
+    names.push_back(answer.name);
+    obstacles.push_back(Trade::Lack(Events().GetRole(), Events().CoinAtStake(answer.events)));
+  }
+  // Some answer must be left. He then pays what he has.
+  if (std::ranges::count(obstacles, "") == 0) obstacles.assign(obstacles.size(), "");
   Events().SetChoiceEvent(tid);
   const auto onChosen = [this, answers, end = GoOn()](int32_t option) {
     if (Events().ChoiceEvent() != tid) return;  // asked in a life that is over
@@ -128,6 +134,7 @@ void GameEvent::Ask() {
                  .text = EventVarScript::FormatText(Int("sid")),
                  .title = GameConfig::Text(kChoice),
                  .options = names,
+                 .obstacles = obstacles,
                  .onChosen = onChosen});
 }
 
@@ -135,6 +142,23 @@ void GameEvent::Ask() {
 
 void GameEvent::RunAll(const Ids& events) {
   for (const std::string& id : events) Events().Run(id, false, GoOn());
+}
+
+// Which group it will be isn't known before.
+int64_t GameEvent::CoinAtStake() const {
+  const auto action = static_cast<Action>(Int("type"));
+  if (action == Action::Thing) return CoinTaken(std::string(kMoneyId) + ",");
+  if (action == Action::Property) return CoinTaken("money ");
+  if (action != Action::Combine) return 0;
+  const std::string text = Text("param0");
+  const size_t end = text.find(';');
+  int64_t all = 0, most = 0;
+  for (const std::string& group : engine::text::Split(text.substr(0, end), ' ')) {
+    const int64_t coin = Events().CoinAtStake(engine::text::Split(group, ','));
+    all += coin;
+    most = std::max(most, coin);
+  }
+  return end == std::string::npos ? all : most;
 }
 
 void GameEvent::RunOthers() {

@@ -37,6 +37,8 @@ class GameEvent : public ConfigObject {
   // `done` is called when all that it set going has ended: a question, a fight, other events.
   void Run(const VoidCallback& done = {});
   bool IsFinished() const { return going_ == 0; }
+  // What it takes at the worst, with all that follows from it. Sets its variables for that.
+  int64_t CoinAtStake() const;
 
   void Init() override;
 
@@ -49,6 +51,7 @@ class GameEvent : public ConfigObject {
   // event_actions.cpp
   void ChangeThings();
   void ChangeThings(Role& role);
+  int64_t CoinTaken(std::string_view entry) const;  // by the entries that begin like this
   void ChangeAttributes();
   void AgreeOnFights();
   void ChangeRelations();

@@ -35,6 +35,7 @@ class GameEventSystem : public GameSystem {
   // Both at once. `done` is also called when it may not happen.
   bool Run(const std::string& id, bool check = false, const VoidCallback& done = {});
   bool CanRun(const GameEvent& event) const;
+  int64_t CoinAtStake(const Ids& ids);  // what they may take together
 
   // ---- those that happen by themselves ----
   void Check(EventTrigger trigger);  // at once, all that have their chance

@@ -197,6 +197,7 @@ void EventLog::AskToChoose(const Entry& entry) {
   Screen::Choose({.text = Colored(entry, entry.text) + "\n",
                   .title = entry.title,
                   .options = entry.options,
+                  .obstacles = entry.obstacles,
                   .onChosen = {this, answer}});
   Screen::PlaySound(kAlarm);
 }

@@ -33,7 +33,7 @@ class EventLog : public SingletonScript<EventLog> {
     std::optional<std::string> no = {};
     VoidCallback onNo = {};
     // The answers of a Choice, and who hears the number of the chosen one.
-    std::vector<std::string> options = {};
+    std::vector<std::string> options = {}, obstacles = {};  // as Screen::Choice has them
     engine::Delegate<void(int32_t option)> onChosen = {};
 
     bool isOthers = false;  // not the player's own doing: in italics. Set when it is added.

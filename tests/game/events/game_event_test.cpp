@@ -136,6 +136,30 @@ TEST_F(EventTest, AQuestionWaitsForItsAnswerAlsoOverASave) {
   EXPECT_FALSE(Events().Run("903"));  // only once in a life
 }
 
+// An answer that may take more coin than there is can't be given, unless all of them may.
+TEST_F(EventTest, AnAnswerSaysWhenItIsTooDear) {
+  Add("921", R"({"type":1,"var":"v1=5,div-1=1","param0":"5001,v1","param1":"0"})");
+  Add("922", R"({"type":6,"param0":"101 921,921;v5"})");
+  const struct {
+    const char *id, *answers;
+    int32_t money;
+    std::vector<std::string> obstacles;
+  } cases[] = {{"931", "pay 922;laugh 101", 9, {"You lack 1 coin.", ""}},
+               {"932", "pay 922;laugh 101", 10, {"", ""}},
+               {"933", "pay 921;pay 922", 0, {"", ""}}};
+  for (const auto& [id, answers, money, obstacles] : cases) {
+    game.Player().money->SetCount(money);
+    Events().SetVar("1", 7);
+    Add(id, R"({"type":4,"param0":")" + std::string(answers) + "\"}");
+    Events().Run(id);
+    game.Frames(2);
+    ASSERT_EQ(game.choices.size(), 1u);
+    EXPECT_EQ(game.choices.front().obstacles, obstacles) << answers << " " << money;
+    EXPECT_EQ(Events().Var("1"), 7);
+    game.Answer(1);
+  }
+}
+
 // The round waits meanwhile; when the game ends in the middle, nothing is left behind.
 TEST_F(EventTest, ARoundAsksOnceAndWaits) {
   for (const char* id : {"911", "912"}) {

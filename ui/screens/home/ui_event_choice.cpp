@@ -1,7 +1,12 @@
-// The question of an event, which must be answered. Two answers are two buttons, more are rows.
+// The question of an event, which must be answered. Two answers are two buttons, more are rows, and
+// so are those of which one can't be given: it says why.
+#include <algorithm>
+
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "engine/render/theme.h"
 #include "engine/scene/scene_object.h"
+#include "engine/ui/button.h"
 #include "game/core/screen.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -18,7 +23,8 @@ class UIEventChoice : public UIDialog {
     textTitle->SetTextRaw(choice.title);  // a letter has no bar for it
     SetContent(std::string(engine::text::Trim(choice.text)));
     const std::vector<std::string>& options = choice.options;
-    const bool isPair = options.size() == 2;
+    const auto isFree = [](const std::string& obstacle) { return obstacle.empty(); };
+    const bool isPair = options.size() == 2 && std::ranges::all_of(choice.obstacles, isFree);
     btnNegative->SetActive(isPair);
     btnPositive->SetActive(isPair);
     if (isPair) {
@@ -46,7 +52,16 @@ const auto type =
 
 class UIAnswerItem : public ListCtrlItem {
  public:
-  void OnInit() override { Get<TextCtrl>("Text")->SetTextRaw(engine::ToText(data)); }
+  void OnInit() override {
+    const std::vector<std::string>& obstacles = Screen::OpenChoice().obstacles;
+    const auto index = static_cast<size_t>(Index());
+    const std::string obstacle = index < obstacles.size() ? obstacles[index] : "";
+    const std::string answer = engine::ToText(data);
+    TextCtrl& text = *Get<TextCtrl>("Text");
+    text.SetTextRaw(obstacle.empty() ? answer : F(85006, {answer, obstacle}));
+    text.SetColor(engine::Theme::Current().ColorOf(obstacle.empty() ? "gilt-text" : "quiet"));
+    Owner()->Get<engine::Button>()->SetInteractable(obstacle.empty());
+  }
 };
 const auto itemType = engine::Register<UIAnswerItem, ListCtrlItem>("UIAnswerItem");
 

@@ -32,6 +32,10 @@ int32_t GiveGift(Role& giver, const CountList& gift, Role& receiver,
 void Answer(Role& role);   // the player has talked to him
 void HearOut(Role& role);  // the same, but nothing is told of it
 void PlayWith(Role& role, Role& partner);
+struct DayPrice {
+  int64_t least = 0, most = 0;  // more when a skill rubs off
+};
+DayPrice PriceOfDay(const Role& role, const Role& partner);
 void Attack(Role& role, Role& target, Thing& thing);  // with a special skill or a weapon
 
 // ---- love and bonds: master, lover, relative ----

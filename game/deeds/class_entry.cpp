@@ -8,6 +8,7 @@
 #include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
+#include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_member.h"
@@ -66,10 +67,8 @@ bool IsWelcome(const Role& role, const Place& place) {
 }
 
 void PayAndJoin(Role& role, int32_t fee, Place& place) {
-  if (role.money->Count() < fee) return News::Bad(kNoWayIn, {}, place.Name());
   if (!role.location->ClassId().empty()) return Screen::Tip(3210);
-  role.money->Spend(fee);
-  Acts::JoinClass(role, place);
+  if (Trade::Pay(role, fee)) Acts::JoinClass(role, place);
 }
 
 void OfferToPay(Role& role, int32_t fee, Place& place) {

@@ -127,8 +127,9 @@ void HaveChild(Role& role, Role& partner, int64_t mind) {
   }
   Role& child = MakeChild(role, gift);
   LiveWith(role, child);
-  const int32_t money =
+  const int32_t usual =
       engine::Truncate(static_cast<float>(partner.Power()) * GameConfig::GlobalFloat(162));
+  const int32_t money = std::clamp(role.money->Count(), 0, usual);
   role.money->Spend(money);
   role.mind->Sub(mind);
   News::Good(3548,

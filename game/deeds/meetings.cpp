@@ -52,16 +52,24 @@ struct Lesson {
 };
 
 // Skills that both have may rub off on the first one.
+std::vector<Ref<UpgradableThing>> SharedSkills(const Role& role, const Role& partner) {
+  std::vector<Ref<UpgradableThing>> shared;
+  for (const Ref<Thing>& thing : partner.things->All(ThingKind::Skill)) {
+    auto* skill = dynamic_cast<UpgradableThing*>(thing.get());
+    const bool isShared = skill && skill->Level() > 0 && role.things->FindByKey(skill->Key());
+    if (isShared) shared.emplace_back(skill);
+  }
+  return shared;
+}
+
 Lesson Learn(const Role& role, const Role& partner) {
   Lesson lesson;
   float ratio = 1 + static_cast<float>(Relations().Feel(partner, role) / Feelings::Max());
-  for (const Ref<Thing>& thing : partner.things->All(ThingKind::Skill)) {
-    const auto* skill = dynamic_cast<const UpgradableThing*>(thing.get());
-    if (!skill || skill->Level() < 1 || !role.things->FindByKey(skill->Key())) continue;
+  for (const Ref<UpgradableThing>& skill : SharedSkills(role, partner)) {
     const float drop = Loot::Ratio(partner, skill->tid, true);
     ratio *= Mastery(*skill);
     if (!AppUtil::Chance(drop * ratio, 100)) continue;
-    lesson.learned.push_back(thing);
+    lesson.learned.emplace_back(skill.get());
     lesson.lowest = std::min(lesson.lowest, drop);
   }
   return lesson;
@@ -122,6 +130,15 @@ void Acts::HearOut(Role& role) {
   Role& player = Player::Get();
   Relations().Get(role, player).AddFeel(kAnswerFeel);
   AppUtil::EmitEvent("role_talk", {&role, &player});
+}
+
+Acts::DayPrice Acts::PriceOfDay(const Role& role, const Role& partner) {
+  constexpr float kNothing = 100;
+  float lowest = kNothing;
+  for (const Ref<UpgradableThing>& skill : SharedSkills(role, partner)) {
+    lowest = std::min(lowest, Loot::Ratio(partner, skill->tid, true));
+  }
+  return {CostOfDay(partner, kNothing), CostOfDay(partner, lowest)};
 }
 
 void Acts::PlayWith(Role& role, Role& partner) {

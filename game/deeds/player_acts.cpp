@@ -12,6 +12,7 @@
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
 #include "game/deeds/ratios.h"
+#include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_member.h"
@@ -42,7 +43,7 @@ RoundMarks& Marks() { return *Relations().marks; }
 bool BuyDrinks(Role& role) {
   const int32_t luck = AppUtil::RandomFrom(100);
   const bool isLong = luck < 20;
-  const int32_t price = GameConfig::GlobalInt(kDrinks) * (isLong ? 2 : 1);
+  const int32_t price = PlayerActs::PriceOfDrinks(isLong);
   Player::Get().money->Spend(price);
   if (luck > 49) {
     News::Bad(3205, {price}, 3142);
@@ -67,8 +68,13 @@ float Readiness(const Role& role, const Role& leader) {
 
 }  // namespace
 
+int32_t PlayerActs::PriceOfDrinks(bool isLong) {
+  return GameConfig::GlobalInt(kDrinks) * (isLong ? 2 : 1);
+}
+
 void PlayerActs::Talk(Role& role, bool withMoney) {
   if (Marks().TalksLeft(role) <= 0) return News::Bad(3170, {}, role.Name());
+  if (withMoney && !Trade::CanPay(Player::Get(), PriceOfDrinks(true))) return;
   Marks().AddTalk(role);
   const News::Page page;
   if (!withMoney || BuyDrinks(role)) Acts::Answer(role);
@@ -94,7 +100,9 @@ void PlayerActs::Give(Role& giver, const CountList& gift, Role& receiver) {
 }
 
 void PlayerActs::PlayWith(Role& role) {
-  if (!Marks().Add(RoundMark::Play, role)) return News::Bad(3225, {}, role.Name());
+  if (Marks().Has(RoundMark::Play, role)) return News::Bad(3225, {}, role.Name());
+  if (!Trade::CanPay(Player::Get(), Acts::PriceOfDay(Player::Get(), role).most)) return;
+  Marks().Add(RoundMark::Play, role);
   Acts::PlayWith(Player::Get(), role);
 }
 
@@ -203,13 +211,12 @@ RoleList PlayerActs::InviteGuests(Place& place, const Building& hall, const Role
   const News::Page page;
   const int64_t money = Player::Get().money->Count();
   RoleList joined;
-  int64_t costs = 0, power = 0;
-  bool canPay = true;
+  int64_t costs = 0, power = 0, price = 0;  // the price is that with the next one
   for (Role* guest : guests) {
     if (place.members->Count() >= hall.TotalN()) break;
     const int32_t cost = TermsOfClass(place, *guest, withMoney).cost;
-    canPay = costs + cost + DoorFee(power + guest->Power()) <= money;
-    if (!canPay) break;
+    price = costs + cost + DoorFee(power + guest->Power());
+    if (price > money) break;
     if (!InviteToClass(place, *guest, withMoney).joined) continue;
     joined.push_back(guest);
     costs += cost;
@@ -220,7 +227,7 @@ RoleList PlayerActs::InviteGuests(Place& place, const Building& hall, const Role
     Player::Get().money->Spend(engine::Saturate(costs + fee));
     News::Bad(4033, {GameText::BigNumber(costs), GameText::BigNumber(fee)}, hall.Name());
   } else if (!guests.empty()) {
-    Screen::Tip(canPay ? 3700 : 5101);
+    if (Trade::CanPay(Player::Get(), price)) Screen::Tip(3700);
   }
   return joined;
 }

@@ -10,8 +10,9 @@ class Thing;
 
 namespace PlayerActs {
 
-void Talk(Role& role, bool withMoney = false);
-void TalkToAll(const RoleList& roles);  // told in one line
+void Talk(Role& role, bool withMoney = false);  // over drinks that he pays
+int32_t PriceOfDrinks(bool isLong = false);     // of a long evening?
+void TalkToAll(const RoleList& roles);          // told in one line
 void Give(Role& giver, const CountList& gift, Role& receiver);
 void PlayWith(Role& role);
 void Attack(Role& role, Thing& thing);

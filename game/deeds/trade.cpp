@@ -106,7 +106,7 @@ int32_t Trade::Sell(const std::vector<Ref<EquipThing>>& pieces) {
   int64_t worth = 0;
   Ref<Role> seller;
   for (const Ref<EquipThing>& piece : pieces) {
-    if (!piece->FindOwner()) continue;  // sold already
+    if (!piece->FindOwner() || piece->Count() < 1) continue;  // sold already
     seller = piece->FindOwner();
     worth += piece->SellPrice();
     seller->things->RemoveByKey(piece->Key());

@@ -19,6 +19,7 @@
 #include "game/things/buffer_state.h"
 #include "game/things/equip_maker.h"
 #include "game/things/thing_factory.h"
+#include "game/things/thing_id.h"
 
 namespace {
 
@@ -47,6 +48,16 @@ int32_t EquipThing::Price() const {
   const int32_t power = ThingPower();
   if (power < 1) return Thing::Price();
   return engine::Truncate(GameConfig::GlobalFloat(1) * static_cast<float>(power));
+}
+
+// What is thrown or kept for luck has no power, and brings a part of its price: nobody lives by
+// reselling.
+int32_t EquipThing::SellPrice() const {
+  constexpr int32_t kPart = 3;
+  const int32_t power = CombatPower();
+  if (power < 1) return Price() / kPart;
+  return engine::Truncate(GameConfig::GlobalFloat(1) * static_cast<float>(power) *
+                          ThingId::PriceFactor);
 }
 
 int32_t EquipThing::UpgradeCost() const { return LevelCost("p", Level(), OwnerFactor()); }

@@ -10,6 +10,7 @@ class EquipThing : public UpgradableThing {
   bool IsEquipable() const override { return true; }
   int32_t Quality() const override;
   int32_t Price() const override;
+  int32_t SellPrice() const override;
 
   // Forges it, or forges it again: then the named attributes stay. With `improve` it may turn out
   // better than its recipe, which is what is returned.

@@ -2,15 +2,14 @@
 
 #include <algorithm>
 
-#include "framework/core/app_util.h"
 #include "framework/data/config_text.h"
 #include "framework/data/game_config.h"
 #include "framework/data/json.h"
-#include "framework/data/var_object.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_visitors.h"
@@ -30,28 +29,42 @@ std::string FindPerson::Refusal(std::string_view id) {
   return isKnown ? GameConfig::Format(4191, {role->Name()}) : std::string();
 }
 
-void FindPerson::Ask(std::string title, std::string_view id) {
+void FindPerson::Ask(std::string title, std::string_view id, const VoidCallback& onFound) {
   if (title.empty()) title = GameConfig::Text(3818);
-  Screen::AskText({.title = title,
-                   .text = GameConfig::Text(3819),
-                   .button = GameConfig::Text(3818),
-                   .onText = [title](const std::string& name) { Seek(name, title); },
-                   .initial = ConfigText::Name(Role::RowOf(id))});
+  Screen::AskText(
+      {.title = title,
+       .text = GameConfig::Text(3819),
+       .button = GameConfig::Text(3818),
+       .onText = [title, onFound](const std::string& name) { Seek(name, title, onFound); },
+       .initial = ConfigText::Name(Role::RowOf(id))});
 }
 
-void FindPerson::Seek(const std::string& name, const std::string& title) {
+void FindPerson::Seek(const std::string& name, const std::string& title,
+                      const VoidCallback& onFound) {
   if (name.empty()) return News::Bad(3820, {}, title);
   const std::vector<JsonObject*> people = AllRoles().rows->Humans();
   const auto found = std::ranges::find_if(
       people, [&name](const JsonObject* row) { return ConfigText::Name(row) == name; });
   if (found == people.end()) return News::Bad(3821, {}, title);
-  const std::string id = (*found)->Text("id");
+  Seek(Player::Get(), (*found)->Text("id"), title, onFound);
+}
+
+void FindPerson::Seek(Role& payer, const std::string& id, const std::string& title,
+                      const VoidCallback& onFound) {
   if (const std::string refusal = Refusal(id); !refusal.empty())
     return News::Bad(refusal, {}, title);
-
-  Role& role = Role::Get(id);
-  if (Place* place = Game().FindPlace()) place->visitors->Add(role);
-  const int32_t fee = std::max(role.money->Count() / 10, 0);
-  Player::Get().money->Spend(fee);
-  News::Good(3822, {name, GameText::Amount(kMoneyId, fee)}, title);
+  const Ref<Role> sought(&Role::Get(id));
+  const int32_t fee = std::max(sought->money->Count() / 10, 0);
+  const auto seek = [payer = Weak(&payer), sought, fee, title, onFound] {
+    Place* place = Game().FindPlace();
+    if (!payer || !place || !AllRoles().IsAlive(sought->tid)) return;
+    if (!Trade::Pay(*payer, fee)) return;
+    place->visitors->Add(*sought);
+    News::Good(3822, {sought->Name(), GameText::Amount(kMoneyId, fee)}, title);
+    onFound();
+  };
+  Screen::Ask({.text = GameConfig::Format(4063, {GameText::BigNumber(fee), sought->Name()}),
+               .title = title,
+               .no = "",
+               .onYes = seek});
 }

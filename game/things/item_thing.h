@@ -24,6 +24,10 @@ class ItemThing : public Thing {
   // ---- what needs several rounds to open ----
   float Progress() const;  // 1: open
   Content ContentKind() const;
+  struct WorkPrice {
+    int32_t money = 0, mind = 0;
+  };
+  WorkPrice PriceOfWork() const;  // each time
 
   // ---- plans, by which workshops work ----
   bool IsDesign() const { return IsOf(Type::Design); }

@@ -14,6 +14,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/events/game_event_system.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
@@ -198,6 +199,12 @@ void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling&
 
 // ---- what opens after several rounds ----
 
+ItemThing::WorkPrice ItemThing::PriceOfWork() const {
+  if (!IsOf(Type::Progress)) return {};
+  const std::vector<std::string> costs = Split(RowText("param5"), ';');
+  return {IntAt(costs, 0), IntAt(costs, 1)};
+}
+
 bool ItemThing::UseProgress() {
   Role& player = Player::Get();
   const int32_t round = Game().Round();
@@ -205,16 +212,8 @@ bool ItemThing::UseProgress() {
     Screen::Tip(3081);
     return false;
   }
-  const std::vector<std::string> costs = Split(RowText("param5"), ';');
-  const int32_t money = IntAt(costs, 0), mind = IntAt(costs, 1);
-  if (money > 0 && player.money->Count() < money) {
-    News::Bad(3085, {Name(), money}, kUseTitle);
-    return false;
-  }
-  if (mind > 0 && player.mind->Total() < mind) {
-    News::Bad(3552, {Name(), mind}, kUseTitle);
-    return false;
-  }
+  const auto [money, mind] = PriceOfWork();
+  if (!Trade::Pay(player, money, mind)) return false;
 
   SetParam1(std::to_string(round));
   const std::vector<std::string> steps = Split(RowText("param4"), ';');
@@ -224,14 +223,8 @@ bool ItemThing::UseProgress() {
 
   const News::Page page;
   std::string paid;
-  if (money > 0) {
-    player.money->Spend(money);
-    paid = GameConfig::Format(3086, {money});
-  }
-  if (mind > 0) {
-    player.mind->Sub(mind);
-    paid += GameConfig::Format(3553, {mind});
-  }
+  if (money > 0) paid = GameConfig::Format(3086, {money});
+  if (mind > 0) paid += GameConfig::Format(3553, {mind});
   News::Good(3083, {Name(), GameText::Tenths(step * 100), paid}, kUseTitle);
   SetParam2(progress >= 1 ? "1" : engine::FixedText(progress, 3));
   AppUtil::EmitEvent("item_prog", {this});
@@ -256,8 +249,8 @@ bool ItemThing::UseSpecial(Role& role) {
       PayAccount();
       return true;
     case Action::FindRole:
-      FindPerson::Ask(Name());
-      return true;
+      FindPerson::Ask(Name(), {}, {this, &ItemThing::UseUp});
+      return false;  // whoever is found uses it up
     case Action::Riddle:
       AskRiddle();
       return false;  // the answer uses it up

@@ -109,6 +109,11 @@ int32_t ForceBudget::FoodNeed() const {
       engine::Truncate(FoodPerHead() * static_cast<float>(marching) * MarchFactor()));
 }
 
+int32_t ForceBudget::MealsOf(const Role& companion) {
+  const float each = FoodPerHead() * static_cast<float>(companion.body->Hp());
+  return engine::Truncate(each) + engine::Truncate(each * MarchFactor());
+}
+
 // ---- wages ----
 
 // Who is too dear goes without; others behind him may still get theirs.

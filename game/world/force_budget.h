@@ -22,6 +22,7 @@ class ForceBudget : public Part {
   int32_t RolePay(std::string_view roleId) const;
   int32_t TotalPay() const;
   int32_t FoodNeed() const;
+  static int32_t MealsOf(const Role& companion);  // what one eats on the road
 
   void PayWages();
   void FeedArmy();

@@ -15,10 +15,13 @@
 #include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/online/net_api.h"
 #include "game/roles/role.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
+#include "game/things/shop_system.h"
+#include "game/things/thing.h"
 #include "platform/sdk_system.h"
 #include "ui/framework/windows/ui_container.h"
 #include "ui/framework/windows/ui_system.h"
@@ -36,27 +39,20 @@ bool GameHelper::HasEnough(int64_t have, int64_t cost, bool allowZero) {
 
 bool GameHelper::TryPay(int32_t money, int64_t mind, const VoidCallback& done, bool allowZero) {
   Role& player = Player::Get();
-  if (HasEnough(player.money->Count(), money, allowZero) &&
-      HasEnough(player.mind->Total(), mind, allowZero)) {
-    player.money->Spend(money);
-    player.mind->Sub(mind);
-    done();
-    return true;
-  }
-  if (player.money->Count() < money) {
-    OnMoneyShort();
-  } else {
+  if (!Trade::CanPay(player, money)) return false;
+  if (!HasEnough(money, money, allowZero) || !HasEnough(player.mind->Total(), mind, allowZero)) {
     OnMindShort();
+    return false;
   }
-  return false;
+  if (!Trade::Pay(player, money, mind)) return false;
+  done();
+  return true;
 }
 
 void GameHelper::OnMoneyShort() {
-  const bool hasOwn = DataSystem::Money() > 0;
-  if (!HasWindow(hasOwn ? "UIDialogMoney" : "UIShopDiam")) return Screen::Tip(5101);
-  if (hasOwn) {
-    ShowMoneyDialog();
-  } else {
+  if (DataSystem::Money() > 0) {
+    if (HasWindow("UIDialogMoney")) ShowMoneyDialog();
+  } else if (App::Data()->Diamond() > 0 && HasWindow("UIShopDiam")) {
     ShowDiamondShop();
   }
 }
@@ -85,7 +81,9 @@ void GameHelper::ShowPay() {
   }
 }
 
-void GameHelper::ShowBuyDialog(const std::string& thingId) { BuySeveral::Ask(thingId); }
+void GameHelper::ShowBuyDialog(const std::string& thingId) {
+  if (const Ref<Thing> goods = Shop().Goods(thingId)) BuySeveral::Ask(*goods);
+}
 
 void GameHelper::ShowRole(const std::string& roleId, int32_t tab) {
   ShowWindow("UIRole", tab == -1 ? roleId : roleId + ";" + std::to_string(tab));

@@ -7,6 +7,7 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_text.h"
+#include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
 #include "framework/data/json.h"
 #include "framework/data/value_convert.h"
@@ -14,9 +15,10 @@
 #include "game/battle/battle_group.h"
 #include "game/battle/battle_system.h"
 #include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
-#include "game/goals/life_story.h"
+#include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/online/others_text.h"
 #include "game/roles/role.h"
@@ -33,6 +35,7 @@
 #include "game/things/shop_system.h"
 #include "game/things/thing_id.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/thing_actions.h"
 
 // ---- sorting things ----
 
@@ -61,89 +64,86 @@ void GameHelper::SortThings(std::vector<Ref<Thing>>& things) {
 
 namespace {
 
-struct Medicine {
-  std::string id;
-  int32_t count;
-};
-
 // What brings back the missing health, the strongest first. The weakest may heal a little too much.
-std::vector<Medicine> MedicineFor(int32_t missing) {
+CountList MedicineFor(const Role& patient,
+                      const std::function<int32_t(const std::string&)>& stock) {
   constexpr const char* kWeakest = "3001";
-  std::vector<Medicine> needed;
+  int32_t missing = patient.body->HpMax() - patient.body->Hp();
+  CountList needed;
   for (const std::string id : {"3003", "3002", kWeakest}) {
-    const int32_t heals = ThingId::Row(id)->Int("param2");
-    int32_t count = heals < 1 ? 0 : std::min(missing / heals, Shop().Count(id));
-    if (count < 1) continue;
+    const int32_t heals = ThingId::Row(id)->Int("param2"), left = stock(id);
+    int32_t count = heals < 1 || missing < 1 ? 0 : std::min(missing / heals, left);
     missing -= count * heals;
-    if (id == kWeakest && missing > 0) {
+    if (id == kWeakest && missing > 0 && count < left) {
       ++count;
       missing -= heals;
     }
-    needed.push_back({id, count});
-    if (missing < 1) break;
+    if (count > 0) needed.Set(id, count);
   }
   return needed;
 }
 
-void Cure(Role& role, const std::vector<Medicine>& medicine) {
+void Drink(Role& role, const CountList& medicine) {
   const News::Page page;
   const ItemThing::Sum sum;
   for (const auto& [id, count] : medicine) {
-    AppUtil::EmitEvent("player_buy_thing", {id, count});
-    const Ref<Thing> thing = role.things->Add(id, count);
-    if (!thing) continue;
-    role.money->Spend(engine::Saturate(int64_t{count} * thing->Price()));
-    for (int32_t i = 0; i < count; ++i) thing->Use(role);
+    for (int32_t i = 0; i < count; ++i) {
+      if (const Ref<Thing> soup = role.things->Find(id)) soup->Use(role);
+    }
   }
 }
 
-}  // namespace
-
-void GameHelper::TryCure(bool ask, Role* role, const VoidCallback& done) {
-  const Weak<Role> patient(role ? role : &Player::Get());
-  const std::vector<Medicine> medicine = MedicineFor(patient->body->HpMax() - patient->body->Hp());
+int64_t CostOf(const CountList& medicine) {
   int64_t cost = 0;
   for (const auto& [id, count] : medicine) {
     cost += int64_t{count} * ThingId::PriceOf(*ThingId::Row(id));
   }
-  const VoidCallback cure([patient, medicine, done] {
-    if (patient) Cure(*patient, medicine);
+  return cost;
+}
+
+void BuyAndDrink(Role& role, const CountList& medicine) {
+  if (!Trade::CanPay(role, CostOf(medicine))) return;
+  for (const auto& [id, count] : medicine) {
+    const Ref<Thing> soup = Shop().Goods(id);
+    if (!soup || !Trade::Buy(role, *soup, count)) return;
+  }
+  Drink(role, medicine);
+}
+
+}  // namespace
+
+// The soup in his bag first: it is paid for.
+void GameHelper::TryCure(bool ask, Role* role, const VoidCallback& done) {
+  const Ref<Role> patient(role ? role : &Player::Get());
+  const CountList own =
+      MedicineFor(*patient, [&](const std::string& id) { return patient->things->Count(id); });
+  const CountList medicine =
+      own.Empty() ? MedicineFor(*patient, [](const std::string& id) { return Shop().Count(id); })
+                  : own;
+  const VoidCallback cure([patient, medicine, isOwn = !own.Empty(), done] {
+    isOwn ? Drink(*patient, medicine) : BuyAndDrink(*patient, medicine);
     done();
   });
   if (!ask) return cure();
-  if (cost < 1) return ShowShop();
-  Screen::Ask({.text = GameConfig::Format(3841, {FormatBigNumber(cost, 1)}),
-               .no = GameConfig::Text(2060),
+  if (medicine.Empty()) return ShowShop();
+  const std::string question =
+      own.Empty() ? GameConfig::Format(3841, {FormatBigNumber(CostOf(medicine), 1)})
+                  : GameConfig::Format(85003, {GameText::Things(own)});
+  Screen::Ask({.text = question,
+               .no = "",
                .onYes = cure,
-               .onNo = &GameHelper::ShowShop});
+               .other = GameConfig::Text(2060),
+               .onOther = &GameHelper::ShowShop});
 }
 
 // ---- selling what is worn ----
 
 void GameHelper::SellEquip(EquipThing& equip) {
-  const std::string name =
-      equip.Equipped() ? GameConfig::Format(4065, {equip.Name()}) : equip.Name();
-  Screen::Ask({.text = GameConfig::Format(4064, {name}), .no = "", .onYes = [equip = Weak(&equip)] {
-                 if (equip) SellEquips({Ref<EquipThing>(equip.get())});
-               }});
+  ThingActions::AskToSell({Ref<EquipThing>(&equip)});
 }
 
 void GameHelper::SellEquips(const std::vector<Ref<EquipThing>>& equips) {
-  int64_t worth = 0;
-  Role* seller = nullptr;
-  for (const Ref<EquipThing>& equip : equips) {
-    Role* owner = equip->FindOwner();
-    if (!owner) continue;  // sold already
-    worth += equip->CombatPower();
-    owner->things->RemoveByKey(equip->Key());
-    seller = owner;
-  }
-  if (!seller) return;
-  const int32_t money = engine::Truncate(GameConfig::GlobalFloat(1) * static_cast<float>(worth) *
-                                         ThingId::PriceFactor);
-  if (seller->IsPlayer()) Story().Log(MoneyLogKind::MoneyMake, 4, money, 0);
-  seller->money->SetCount(engine::AddSaturated(seller->money->Count(), money));
-  Screen::Tip(3078, {money});
+  if (const int32_t money = Trade::Sell(equips); money > 0) Screen::Tip(3078, {money});
 }
 
 // ---- seeking people ----
@@ -153,20 +153,7 @@ std::string GameHelper::CheckFindRole(std::string_view roleId) {
 }
 
 void GameHelper::TryFindRole(Role& payer, const std::string& roleId) {
-  constexpr const char* kSearch = "3344";
-  constexpr int kTitle = 3181;
-  if (const std::string refusal = CheckFindRole(roleId); !refusal.empty()) {
-    return News::Bad(refusal, {}, kTitle);
-  }
-  if (Shop().Count(kSearch) < 1) return News::Bad(5423, {}, kTitle);
-  const int32_t price = ThingId::PriceOf(*ThingId::Row(kSearch));
-  Screen::Ask({.text = GameConfig::Format(4063, {FormatBigNumber(price, 1)}),
-               .no = "",
-               .onYes = [payer = Weak(&payer), price, roleId] {
-                 if (!payer) return;
-                 payer->money->Spend(price);
-                 FindRole(roleId, {});
-               }});
+  FindPerson::Seek(payer, roleId, GameConfig::Text(3181));
 }
 
 void GameHelper::FindRole(const std::string& roleId, const std::string& title) {

@@ -2,6 +2,7 @@
 #include "framework/data/config_text.h"
 #include "framework/storage/data_system.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/online/net_api.h"
 #include "game/things/thing_factory.h"
 #include "ui/framework/controls/icon_ctrl.h"
@@ -13,6 +14,7 @@ static const bool filled = [] {
   NetApi::requireLogin = &GameHelper::RequireLogin;
   DataSystem::hooks.windows.requireLogin = [] { GameHelper::RequireLogin({}); };
   Screen::hooks.face = [](const Role& role) { return GameHelper::Face(role); };
+  Trade::onCoinShort = &GameHelper::OnMoneyShort;
   IconCtrl::createThing = [](const std::string& id) {
     return Ref<Object>(ThingFactory::Create(id));
   };

@@ -30,15 +30,16 @@ TEST(GameHelper, CostsAreTakenTogetherOrNotAtAll) {
     int32_t money;
     int64_t mind;
     bool allowZero, paid;
-    int lacks;  // the text that says so
+    std::string lacks;
   };
+  const std::string mindShort = GameConfig::Text(3388);
   for (const auto& [money, mind, allowZero, paid, lacks] :
-       {Case{100, 5, false, false, 3388}, Case{0, 0, false, false, 3388},
-        Case{101, 1, false, false, 5101}, Case{0, 0, true, true, 0},
-        Case{100, 4, false, true, 0}}) {
+       {Case{100, 5, false, false, mindShort}, Case{0, 0, false, false, mindShort},
+        Case{101, 1, false, false, "You lack 1 coin."}, Case{0, 0, true, true, ""},
+        Case{100, 4, false, true, ""}}) {
     game.tips.clear();
     EXPECT_EQ(GameHelper::TryPay(money, mind, count, allowZero), paid) << money;
-    EXPECT_EQ(game.tips, lacks ? std::deque{GameConfig::Text(lacks)} : std::deque<std::string>());
+    EXPECT_EQ(game.tips, lacks.empty() ? std::deque<std::string>() : std::deque{lacks});
   }
   EXPECT_EQ(done, 2);
   EXPECT_EQ(player.money->Count(), 0);
@@ -59,6 +60,25 @@ TEST(GameHelper, HealingBuysWhatIsMissing) {
   EXPECT_EQ(player.body->Hp(), player.body->HpMax());
   EXPECT_EQ(player.money->Count(), 5000 - 1000 - 2 * 50);
   EXPECT_EQ(player.things->Count("3001") + player.things->Count("3002"), 0);
+}
+
+TEST(GameHelper, HealingTakesTheSoupInTheBagFirst) {
+  TestGame game;
+  Role& player = game.Player();
+  player.growth->SetLevel(20);
+  player.body->SetHpMax(10000);
+  player.money->SetCount(49);
+  player.things->Add("3001", 3);
+  player.body->SetHp(player.body->HpMax() - 400);
+
+  GameHelper::TryCure(true);
+  game.Answer();
+  EXPECT_EQ(player.things->Count("3001"), 0);
+  EXPECT_EQ(player.body->Hp(), player.body->HpMax() - 100);
+  GameHelper::TryCure(true);
+  game.Answer();
+  EXPECT_EQ(game.tips.back(), "You lack 1 coin.");
+  EXPECT_EQ(player.money->Count(), 49);
 }
 
 TEST(GameHelper, WhatIsWornIsSoldAfterAQuestion) {

@@ -6,6 +6,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
 #include "game/roles/role_stock.h"
@@ -141,8 +142,7 @@ class UIMarketItem : public ListCtrlItem {
     Role& trader = Market().Trader();
     const ShopGoods& goods = *Entry<ShopGoods>();
     const int32_t cost = count * kUnitPrice;
-    if (trader.money->Count() < cost) return GameHelper::OnMoneyShort();
-    trader.money->Spend(cost);
+    if (!Trade::Pay(trader, cost)) return;
     trader.things->Add(goods.id, count);
     News::Good(
         4143,

@@ -6,12 +6,12 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/relations/relation_kind.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
-#include "game/roles/role_stock.h"
 #include "ui/screens/game_helper.h"
 
 namespace {
@@ -40,9 +40,7 @@ void AskForFee(int32_t question, const std::function<void()>& action) {
                .no = "",
                .onYes = [fee, action] {
                  if (!GameBase::GameStarted()) return;
-                 if (Player::Get().money->Count() < fee) return Screen::Tip(2024);
-                 Player::Get().money->Spend(fee);
-                 action();
+                 if (Trade::Pay(Player::Get(), fee)) action();
                }});
 }
 

@@ -7,6 +7,7 @@
 #include "engine/scene/scene_object.h"
 #include "framework/data/config_text.h"
 #include "framework/data/var_object.h"
+#include "game/battle/battle_system.h"
 #include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/deeds/acts.h"
@@ -28,6 +29,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/home/outings.h"
 
 static const auto type =
     engine::Register<RelationLists, BaseCtrl>("RelationLists")
@@ -178,17 +180,23 @@ RoleList RelationLists::Idle() const {
 void RelationLists::OnBtnTalk() { PlayerActs::TalkToAll(Reachable()); }
 
 void RelationLists::OnBtnTeam() {
-  const News::Page page;
-  Role& player = Player::Get();
-  for (Role* role : Reachable()) {
-    if (Acts::WhyNotInTeam(player, *role) == 0) PlayerActs::AddTeamMember(player, *role);
-  }
+  const auto isUnwilling = [](const Role* role) {
+    return Acts::WhyNotInTeam(Player::Get(), *role) != 0;
+  };
+  RoleList others = Reachable();
+  std::erase_if(others, isUnwilling);
+  const size_t room = BattleSystem::TeamSize() - 1 - Player::Get().team->MemberIds().size();
+  if (others.size() > room) others.resize(room);
+  const auto go = [this, isUnwilling] {
+    const News::Page page;
+    for (Role* role : Reachable()) {
+      if (!isUnwilling(role)) PlayerActs::AddTeamMember(Player::Get(), *role);
+    }
+  };
+  Outings::TakeAlong(others, {this, go});
 }
 
-void RelationLists::OnBtnPlay() {
-  const News::Page page;
-  for (Role* role : Reachable(kFriend)) PlayerActs::PlayWith(*role);
-}
+void RelationLists::OnBtnPlay() { Outings::SpendDay(Reachable(kFriend)); }
 
 void RelationLists::OnBtnLove() {
   const News::Page page;

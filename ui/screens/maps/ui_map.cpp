@@ -19,6 +19,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/maps/dungeon.h"
 #include "game/maps/map_figure.h"
 #include "game/maps/map_object.h"
@@ -300,10 +301,7 @@ void UIMap::CmdExit() {
   Screen::Ask({.text = F(4083, {GameText::BigNumber(price)}),
                .no = "",
                .onYes = VoidCallback(this, [this, price] {
-                 RoleStock& money = *Player::Get().money;
-                 if (money.Count() < price) return Screen::Tip(5101);
-                 money.Spend(price);
-                 Hide();
+                 if (Trade::Pay(Player::Get(), price)) Hide();
                })});
 }
 

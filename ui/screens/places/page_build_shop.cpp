@@ -5,6 +5,7 @@
 #include "game/buildings/place_shop.h"
 #include "game/core/game_text.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/places/place.h"
 #include "game/places/place_self.h"
 #include "game/roles/role.h"
@@ -49,17 +50,14 @@ class UIPageBuildShop : public UIPageBuildBase {
   void OnBtnRefresh() {
     if (Shop().RefreshesLeft() < 1) return Screen::Tip(4050);
     const int32_t cost = RefreshCost();
-    if (GetPlace().self->GetRole().money->Count() < cost) {
-      return Screen::Tip(3085, {Shop().Name(), cost});
-    }
-    Screen::Ask({.text = F(4051, {GameText::BigNumber(cost)}),
+    Screen::Ask({.text = F(4051, {GameText::BigNumber(cost)}) + Trade::MeritLine(GetPlace(), cost),
                  .title = Shop().Name(),
                  .no = "",
                  .onYes = {this, &UIPageBuildShop::RefreshGoods}});
   }
 
   void RefreshGoods() {
-    GetPlace().self->SpendMoney(RefreshCost());
+    if (!Trade::Pay(GetPlace(), RefreshCost())) return;
     Shop().SetRefreshesLeft(Shop().RefreshesLeft() - 1);
     Shop().RefreshGoods();
     ShowGoods();

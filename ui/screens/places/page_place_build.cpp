@@ -10,6 +10,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/places/place.h"
 #include "game/places/place_land.h"
 #include "game/places/place_self.h"
@@ -47,7 +48,8 @@ class ConstructionPage : public PageBase {
     if (const Refusal refusal = Refuses(*place, plan); refusal.text != 0) {
       return Screen::Tip(refusal.text, refusal.args);
     }
-    Screen::Ask({.text = F(3692, {GameText::BigNumber(plan.Price()), plan.Name(), plan.Desc()}),
+    Screen::Ask({.text = F(3692, {GameText::BigNumber(plan.Price()), plan.Name(), plan.Desc()}) +
+                         PriceNote(*place, plan.Price()),
                  .title = S(3690),
                  .no = "",
                  .onYes = {this, [this, plan] { Build(plan); }}});
@@ -64,8 +66,8 @@ class ConstructionPage : public PageBase {
   }
   virtual Role& GetPayer(Place& place) const = 0;
   virtual bool IsPayer(const Role& role, const Place& place) const = 0;  // makes nobody
-  virtual void Pay(Place& place, int32_t price) const = 0;
-  virtual void OnMoneyShort() const {}
+  virtual std::string PriceNote(const Place&, int32_t) const { return {}; }
+  virtual bool Pay(Place& place, int32_t price) const = 0;  // false: he has heard what is missing
 
  private:
   Place* FindPlace() const { return UIPlaceMgr::PlaceOf(*this); }
@@ -119,10 +121,7 @@ class ConstructionPage : public PageBase {
   void Build(const BuildingPlan& plan) {
     Place* place = FindPlace();
     if (!place || Refuses(*place, plan).text != 0) return;
-    if (!GameHelper::HasEnough(GetPayer(*place).money->Count(), plan.Price(), false)) {
-      return OnMoneyShort();
-    }
-    Pay(*place, plan.Price());
+    if (!Pay(*place, plan.Price())) return;
     const Ref<Thing> building = plan.Build(*place);
     if (building) Screen::Tip(3693, {building->Name()});
   }
@@ -144,8 +143,10 @@ class UIPagePlaceBuild : public ConstructionPage {
   }
   Role& GetPayer(Place& place) const override { return place.self->GetRole(); }
   bool IsPayer(const Role& role, const Place& place) const override { return place.self->Is(role); }
-  void Pay(Place& place, int32_t price) const override { place.self->SpendMoney(price); }
-  void OnMoneyShort() const override { Screen::Tip(3764); }
+  std::string PriceNote(const Place& place, int32_t price) const override {
+    return Trade::MeritLine(place, price);
+  }
+  bool Pay(Place& place, int32_t price) const override { return Trade::Pay(place, price); }
 };
 const auto placeType = engine::Register<UIPagePlaceBuild, ConstructionPage>("UIPagePlaceBuild");
 
@@ -154,7 +155,7 @@ class UIPageBuildEquip : public ConstructionPage {
  protected:
   Role& GetPayer(Place&) const override { return Player::Get(); }
   bool IsPayer(const Role& role, const Place&) const override { return role.IsPlayer(); }
-  void Pay(Place&, int32_t price) const override { Player::Get().money->Spend(price); }
+  bool Pay(Place&, int32_t price) const override { return Trade::Pay(Player::Get(), price); }
 };
 const auto playerType = engine::Register<UIPageBuildEquip, ConstructionPage>("UIPageBuildEquip");
 

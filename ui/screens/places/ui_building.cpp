@@ -13,6 +13,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/places/place.h"
 #include "game/places/place_people.h"
 #include "game/places/place_self.h"
@@ -195,7 +196,8 @@ void UIPageBuildBase::OnBtnUpgrade() {
   const auto level = static_cast<float>(building.Level());
   const int64_t each = int64_t{building.PropValue("n", level + 1)} - building.PropValue("n", level);
   Screen::Ask({.text = F(3731, {GameText::BigNumber(building.MoneyCost()), each * building.Count(),
-                                S(upDesc)}),
+                                S(upDesc)}) +
+                       Trade::MeritLine(GetPlace(), building.MoneyCost()),
                .title = building.Name(),
                .no = "",
                .onYes = {this, &UIPageBuildBase::Upgrade}});
@@ -203,10 +205,7 @@ void UIPageBuildBase::OnBtnUpgrade() {
 
 void UIPageBuildBase::Upgrade() {
   Building& building = Get();
-  const int32_t cost = building.MoneyCost();
-  const int32_t money = GetPlace().self->GetRole().money->Count();
-  if (!building.CanLevelUp() || !GameHelper::HasEnough(money, cost, false)) return;
-  GetPlace().self->SpendMoney(cost);
+  if (!building.CanLevelUp() || !Trade::Pay(GetPlace(), building.MoneyCost())) return;
   building.SetLevel(building.Level() + 1);
   GetWindow().ShowLevel();
   GetWindow().ShowChest();

@@ -34,6 +34,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/home/outings.h"
 #include "ui/screens/places/membership.h"
 #include "ui/screens/places/place_view.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
@@ -89,7 +90,7 @@ class UIPlaceMemberItem : public ListCtrlItem {
       return;
     }
     if (role->IsPlayer()) return GameHelper::ShowRole("");
-    if (button == "btn" && !UIPlace::isHere) return PlayerActs::Talk(*role, true);
+    if (button == "btn" && !UIPlace::isHere) return Outings::Drink(*role);
     UIDialogAppoint::ShowInteract(*role);
   }
 

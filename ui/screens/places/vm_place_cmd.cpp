@@ -12,6 +12,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
@@ -151,7 +152,7 @@ void VMPlaceCmd::CmdOK() {
   if (!place_) return;
   if (const int32_t obstacle = Obstacle()) return Screen::Tip(obstacle);
   const Ref<VMPlaceCmd> self(this);
-  Player::Get().money->Spend(engine::Saturate(Cost()));
+  if (!Trade::Pay(Player::Get(), Cost())) return;
   if (Order().isOnce) place_->commands->SetUsed(Order().type);
   Give(Roles());
   Restart();
@@ -162,14 +163,14 @@ void VMPlaceCmd::Tell(int32_t text, const Args& args) const {
 }
 
 int32_t VMPlaceCmd::Obstacle() const {
-  constexpr int32_t kDone = 5103, kNobody = 5100, kTooPoor = 5101;
+  constexpr int32_t kDone = 5103, kNobody = 5100;
   const PlaceOrder& order = Order();
   if (order.isOnce && place_->commands->IsUsed(order.type)) return kDone;
   if (order.people != 0 && Roles().empty()) return kNobody;
   for (size_t i = 0; i < order.targets.size(); ++i) {
     if (TargetNameOf(i).empty()) return order.targets[i].missing;
   }
-  return Cost() > 0 && Player::Get().money->Count() < Cost() ? kTooPoor : 0;
+  return 0;
 }
 
 // ---- who goes ----
@@ -325,8 +326,10 @@ void VMPlaceCmd::ShowTheWay() {
   const std::optional<OrderChance> chance = obstacle ? std::nullopt : FindChance(*Roles().front());
   const float sure = chance ? std::clamp(chance->ratio, 0.f, 1.f) : 0;
   Chance = chance ? F(76104, {engine::Truncate(sure * 100)}) : "";
-  Way = obstacle ? S(obstacle) : chance ? chance->why : "";
-  if (chance && sure == 0 && chance->why.empty()) Way = F(76207, {Name2()});
+  Way = obstacle                         ? S(obstacle)
+        : chance && !chance->why.empty() ? chance->why
+                                         : Trade::Lack(Player::Get(), Cost());
+  if (chance && sure == 0 && Way().empty()) Way = F(76207, {Name2()});
 }
 
 // ---- cards ----

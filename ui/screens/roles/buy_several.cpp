@@ -4,10 +4,10 @@
 
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
-#include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/goals/life_story.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
@@ -16,11 +16,8 @@
 #include "game/roles/role_things.h"
 #include "game/things/item_thing.h"
 #include "game/things/shop_system.h"
-#include "game/things/thing_factory.h"
-#include "game/things/thing_id.h"
 #include "game/things/thing_system.h"
 #include "ui/framework/controls/text_ctrl.h"
-#include "ui/screens/game_helper.h"
 #include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_shop.h"
 
@@ -60,6 +57,14 @@ bool IsWasted(const Thing& thing) {
   return takes != what.npos && player.things->Count(what.substr(0, takes)) < 1;
 }
 
+// False: it is kept for later. What is worked on costs again each time.
+bool UseAtOnce(Thing& thing) {
+  const bool isWork = thing.SubKind() == static_cast<int32_t>(ItemThing::Type::Progress);
+  if (isWork || !thing.IsUsable() || !Uses().CanUse(thing.tid) || IsWasted(thing)) return false;
+  thing.Use(Player::Get());
+  return true;
+}
+
 void UseBought(const std::string& id, int32_t count) {
   RoleThings& things = *Player::Get().things;
   if (FindLottery(id)) {
@@ -69,45 +74,31 @@ void UseBought(const std::string& id, int32_t count) {
   const ItemThing::Sum sum;
   for (int32_t i = 0; i < count; ++i) {
     const Ref<Thing> thing = things.Find(id);
-    if (!thing || !BuySeveral::UseAtOnce(*thing)) return;
+    if (!thing || !UseAtOnce(*thing)) return;
   }
-}
-
-void Buy(const std::string& id, int32_t price, int32_t count) {
-  Role& player = Player::Get();
-  const int64_t cost = int64_t{price} * count;
-  if (count < 1 || cost > player.money->Count()) return GameHelper::OnMoneyShort();
-  AppUtil::EmitEvent("player_buy_thing", {id, count});
-  player.money->Spend(static_cast<int32_t>(cost));
-  {
-    const News::Page page;
-    player.things->Add(id, count);
-    if (UIShop::autoUse) UseBought(id, std::min(player.things->Count(id), count));
-  }
-  AppUtil::EmitEvent("pay_money");
-  Screen::Tip(2069, {GameText::Amount(id, count)});
 }
 
 }  // namespace
 
-void BuySeveral::Ask(const std::string& thingId) {
-  Ref<Thing> offered(Shop().Seller().things->Find(thingId));
-  if (!offered) offered = ThingFactory::Create(thingId);  // people sell what the shop hasn't got
-  const int32_t price = offered ? UIShop::PriceOf(*offered) : 0;
-  if (price < 1) return GameHelper::OnMoneyShort();
-  const int32_t money = Player::Get().money->Count();
-  const int32_t most = std::min(money / price, Shop().Count(thingId));
-  if (most < 1) return GameHelper::OnMoneyShort();
-  UIDialogGive* dialog = UIDialogGive::ShowNum(
-      thingId + ";0", most, {}, [thingId, price](int count) { Buy(thingId, price, count); });
+void BuySeveral::Ask(Thing& goods) {
+  const int32_t price = Trade::PriceOf(goods), money = Player::Get().money->Count();
+  if (price < 1 || !Trade::CanPay(Player::Get(), price)) return;
+  const int32_t most = std::min(money / price, Shop().Count(goods.tid));
+  const auto buy = [goods = Ref(&goods)](int count) { Buy(*goods, count); };
+  UIDialogGive* dialog = UIDialogGive::ShowNum(goods.tid + ";0", most, {}, buy);
   dialog->textMoney->SetTextFormatId(78822,
                                      {GameText::BigNumber(price), GameText::BigNumber(money)});
 }
 
-bool BuySeveral::UseAtOnce(Thing& thing) {
-  if (!thing.IsUsable() || !Uses().CanUse(thing.tid) || IsWasted(thing)) return false;
-  thing.Use(Player::Get());
-  return true;
+void BuySeveral::Buy(Thing& goods, int32_t count) {
+  const std::string id = goods.tid;
+  {
+    const News::Page page;
+    if (!Trade::Buy(Player::Get(), goods, count)) return;
+    if (UIShop::autoUse) UseBought(id, std::min(Player::Get().things->Count(id), count));
+  }
+  AppUtil::EmitEvent("pay_money");
+  Screen::Tip(2069, {GameText::Amount(id, count)});
 }
 
 int64_t BuySeveral::DrawTickets(const std::string& thingId, int32_t count) {

@@ -1,4 +1,4 @@
-// Buying several of a thing at once, and what happens to lottery tickets.
+// Buying one or several of a thing, and what happens to lottery tickets.
 #pragma once
 
 #include <cstdint>
@@ -8,10 +8,9 @@ class Thing;
 
 namespace BuySeveral {
 
-void Ask(const std::string& thingId);  // how many? Then they are bought
-
-// What the player has just bought, as long as it does him any good. False: it is kept for later.
-bool UseAtOnce(Thing& thing);
+void Ask(Thing& goods);  // how many? Then they are bought
+// And used at once, when the player wants that and as long as it does him any good.
+void Buy(Thing& goods, int32_t count);
 
 // What so many tickets win together. Whole blocks pay without a draw, since each ticket of a block
 // is a different one.

@@ -4,9 +4,10 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
-#include "game/battle/loot.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/roles/role.h"
@@ -53,8 +54,16 @@ void UseItem(Thing& item, int32_t n) {
                       }});
 }
 
-void AskHowMany(Thing& item) {
+void AskHowMany(ItemThing& item) {
   if (!Uses().CanUse(item.tid)) return Screen::Tip(4116);
+  if (const auto [money, mind] = item.PriceOfWork(); money + mind > 0) {
+    Ids price;
+    if (money > 0) price.push_back(GameText::Change("money", -money));
+    if (mind > 0) price.push_back(GameText::Change("mind", -mind));
+    return Screen::Ask({.text = GameConfig::Format(85010, {item.Name(), GameText::List(price)}),
+                        .no = "",
+                        .onYes = [thing = Ref(&item)] { UseItem(*thing, 1); }});
+  }
   const bool several = item.Row() && item.Row()->Int("multi") == 1 && item.Count() > 1;
   if (!several) return UseItem(item, 1);
   const Ref<Thing> thing = &item;
@@ -122,6 +131,23 @@ void ShowEquip(EquipThing& equip) {
   if (!UIPropertyThing::ShowEquip(equip, sell, wear)) wear();  // there is nothing to tell of it
 }
 
+// "Goose Hat (you are wearing it), Hot Chestnut x2"; of many only how many there are.
+std::string NamesOf(const std::vector<Ref<EquipThing>>& equips) {
+  constexpr size_t kMostNames = 3;
+  CountList counts;
+  for (const Ref<EquipThing>& equip : equips) {
+    const std::string name =
+        equip->Equipped() ? GameConfig::Format(4065, {equip->Name()}) : equip->Name();
+    counts.Set(name, counts.Get(name) + 1);
+  }
+  if (counts.Count() > kMostNames) return GameConfig::Format(85002, {equips.size()});
+  Ids names;
+  for (const auto& [name, count] : counts) {
+    names.push_back(count == 1 ? name : GameConfig::Format(78862, {name, count}));
+  }
+  return GameText::Names(names);
+}
+
 }  // namespace
 
 bool ThingActions::IsWornOnBody(const Thing& equip) {
@@ -144,7 +170,7 @@ void ThingActions::Use(Thing& thing) {
       GameHelper::ShowWindow("UIDialogEquip", thing.Key());
       return;
     case ThingKind::Item:
-      return AskHowMany(thing);
+      return AskHowMany(static_cast<ItemThing&>(thing));
     case ThingKind::RoleState:
       return SeekCure(static_cast<RoleStateThing&>(thing));
     case ThingKind::Baby:
@@ -178,23 +204,26 @@ bool ThingActions::IsPupils(const Thing& skill) {
 
 void ThingActions::Learn(Thing& skill) {
   Role& owner = *skill.FindOwner();
-  Role& player = Player::Get();
+  const Role& player = Player::Get();
   const auto& taught = static_cast<const UpgradableThing&>(skill);
   if (const auto* mine = dynamic_cast<const UpgradableThing*>(player.things->Find(skill.tid))) {
     if (!mine->CanLevelUp()) return Screen::Tip(2023);
     if (mine->Level() < taught.Level()) return ShowSkillUp(*mine, player);
     return News::Bad(3812, {owner.Name()}, 3219);
   }
-  constexpr float kShare = 10;  // of what he has
-  const int32_t fee = engine::Truncate(static_cast<float>(owner.money->Count()) / kShare);
-  if (!GameHelper::HasEnough(player.money->Count(), fee, false)) return GameHelper::OnMoneyShort();
-  player.money->Spend(fee);
-  constexpr float kWillingness = 1.5f;
-  if (!Loot::Roll(owner, skill.tid, kWillingness, true)) {
-    return News::Bad(3233, {owner.Name(), fee}, 3219);
-  }
-  const Ref<Thing> learned = player.things->Add(skill.tid);
-  if (learned) News::Good(3234, {owner.Name(), fee, learned->Name()}, 3219);
+  Trade::Learn(skill);
+}
+
+void ThingActions::AskToSell(const std::vector<Ref<EquipThing>>& equips,
+                             const VoidCallback& onSold) {
+  if (equips.empty()) return;
+  Screen::Ask({.text = GameConfig::Format(
+                   4064, {NamesOf(equips), GameText::BigNumber(Trade::WorthOf(equips))}),
+               .no = "",
+               .onYes = [equips, onSold] {
+                 onSold();
+                 GameHelper::SellEquips(equips);
+               }});
 }
 
 void ThingActions::UseTimes(Thing& thing, int32_t n, Role* target) {

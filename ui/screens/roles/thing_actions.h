@@ -2,7 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
+#include "framework/core/types.h"
+
+class EquipThing;
 class Role;
 class Thing;
 
@@ -15,6 +19,9 @@ void Learn(Thing& skill);                      // from its owner, for a fee
 
 // One's own people are practised with, others teach.
 bool IsPupils(const Thing& skill);
+
+// Sells them together, once he has heard for how much.
+void AskToSell(const std::vector<Ref<EquipThing>>& equips, const VoidCallback& onSold = {});
 
 // Worn, it is seen on the person; whatever else can be put on stays in the bag.
 bool IsWornOnBody(const Thing& equip);

@@ -33,6 +33,7 @@
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/shared_windows.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/home/outings.h"
 
 static const auto type =
     engine::Register<UIDialogAppoint, UIDialog>("UIDialogAppoint")
@@ -239,7 +240,7 @@ void UIDialogAppoint::OnSetPower(const Args& args) {
 // ---- buttons ----
 
 void UIDialogAppoint::OnBtnTalk() { PlayerActs::Talk(*role_); }
-void UIDialogAppoint::OnBtnPlay() { PlayerActs::PlayWith(*role_); }
+void UIDialogAppoint::OnBtnPlay() { Outings::SpendDay({role_.get()}); }
 void UIDialogAppoint::OnBtnLove() { PlayerActs::MakeLoveWith(*role_); }
 
 void UIDialogAppoint::OnBtnTeam() {
@@ -248,10 +249,14 @@ void UIDialogAppoint::OnBtnTeam() {
 }
 
 void UIDialogAppoint::OnBtnInvite() {
-  PlayerActs::InviteToForce(*role_);
-  ShowPlace();
-  ShowFeeling();
-  ShowTeamAndInvite();
+  const auto invite = [this] {
+    if (!role_) return;
+    PlayerActs::InviteToForce(*role_);
+    ShowPlace();
+    ShowFeeling();
+    ShowTeamAndInvite();
+  };
+  Outings::TakeAlong({role_.get()}, {this, invite});
 }
 
 void UIDialogAppoint::OnBtnGive() { GameHelper::ShowWindow("UIRoleGive", role_->tid); }

@@ -8,6 +8,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/trade.h"
 #include "game/roles/role.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
@@ -17,6 +18,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/thing_actions.h"
 #include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
 
@@ -57,10 +59,7 @@ class UIDialogEquip : public UIWindow {
     Role& player = Player::Get();
     const int32_t points = Points();
     const int32_t fee = equip_->FeeFor(points);
-    if (!GameHelper::HasEnough(player.money->Count(), fee, false)) {
-      return GameHelper::OnMoneyShort();
-    }
-    player.money->Spend(fee);
+    if (!Trade::Pay(player, fee)) return;
     for (const Chosen& piece : chosen) player.things->RemoveByKey(piece.thing->Key(), piece.count);
     Upgrade(points);
     UpdateList();
@@ -68,20 +67,7 @@ class UIDialogEquip : public UIWindow {
 
   void OnBtnSell() {
     if (!equip_) return;
-    std::vector<Chosen> sold = Selected();
-    sold.insert(sold.begin(), {Ref<EquipThing>(equip_.get()), 1});
-    Ids names;
-    std::vector<Ref<EquipThing>> pieces;
-    for (const auto& [thing, count] : sold) {
-      const std::string name = thing->Equipped() ? F(4065, {thing->Name()}) : thing->Name();
-      names.push_back(count == 1 ? name : F(78862, {name, count}));
-      pieces.insert(pieces.end(), static_cast<size_t>(count), thing);
-    }
-    const auto sell = [this, pieces] {
-      Hide();
-      GameHelper::SellEquips(pieces);
-    };
-    Screen::Ask({.text = F(4064, {GameText::Names(names)}), .no = "", .onYes = {this, sell}});
+    ThingActions::AskToSell(ToSell(), {this, &UIWindow::Hide});
   }
 
  private:
@@ -122,10 +108,7 @@ class UIDialogEquip : public UIWindow {
   }
 
   void ShowPrices() {
-    int64_t power = equip_->Power();
-    for (const auto& [thing, count] : Selected()) power += int64_t{thing->Power()} * count;
-    textSellMoney->SetTextFormat({engine::Truncate(
-        GameConfig::GlobalFloat(1) * static_cast<float>(power) * ThingId::PriceFactor)});
+    textSellMoney->SetTextFormat({Trade::WorthOf(ToSell())});
     textUpMoney->SetTextFormat({equip_->PropFormulas().empty() ? 0 : equip_->FeeFor(Points())});
   }
 
@@ -138,6 +121,15 @@ class UIDialogEquip : public UIWindow {
     if (equip_->Level() == level) return Screen::Tip(2025, {GameText::Signed(gain)});
     Screen::Tip(3079, {gain});
     Screen::PlaySound(9);
+  }
+
+  // This piece, and with it what was chosen.
+  std::vector<Ref<EquipThing>> ToSell() const {
+    std::vector<Ref<EquipThing>> pieces{Ref<EquipThing>(equip_.get())};
+    for (const auto& [thing, count] : Selected()) {
+      pieces.insert(pieces.end(), static_cast<size_t>(count), thing);
+    }
+    return pieces;
   }
 
   // ---- what goes into it ----

@@ -129,8 +129,10 @@ void UIPageBag::OnBtnSell(int index) {
   goSellList->SetActive(false);
   std::vector<Ref<EquipThing>> sold;
   for (const Ref<Thing>& thing : role_->things->All(ThingKind::Equipment)) {
-    if (thing->Equipped() || thing->Quality() != kBest - index) continue;
-    sold.push_back(static_cast<EquipThing*>(thing.get()));
+    auto* piece = static_cast<EquipThing*>(thing.get());
+    const bool isThrown = piece->Slot() == EquipSlot::HideWeapon;  // he will want them in a fight
+    if (isThrown || piece->Equipped() || piece->Quality() != kBest - index) continue;
+    sold.push_back(piece);
   }
-  GameHelper::SellEquips(sold);
+  ThingActions::AskToSell(sold);
 }

@@ -14,16 +14,13 @@
 #include "framework/data/value_convert.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
-#include "game/core/screen.h"
-#include "game/relations/feelings.h"
-#include "game/relations/relation_system.h"
+#include "game/deeds/trade.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
 #include "game/things/shop_system.h"
-#include "game/things/thing_factory.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
@@ -55,7 +52,7 @@ class UIThingBuyItem : public UIThingItem {
   void OnInit() override {
     UIThingItem::OnInit();
     ShowUseButton(true);
-    num->SetTextRaw(GameText::BigNumber(UIShop::PriceOf(*FindThing())));
+    num->SetTextRaw(GameText::BigNumber(Trade::PriceOf(*FindThing())));
     const int32_t count = Shop().Count(FindThing()->tid);
     TextCtrl* left = Get<TextCtrl>("textCount");
     left->SetVisible(count != INT32_MAX);
@@ -81,34 +78,14 @@ class UIThingBuyItem : public UIThingItem {
 
   void OnSelect(const std::string& button) override {
     if (button != "use") return UIThingItem::OnSelect("icon");
-    const Ref<Thing> thing = FindThing();  // the cell will show the next one, or go
-    const int32_t price = UIShop::PriceOf(*thing);
-    Role& player = Player::Get();
-    if (!GameHelper::HasEnough(player.money->Count(), price, false)) {
-      return GameHelper::OnMoneyShort();
-    }
-    if (thing->Row()->Int("multi") != 0) return GameHelper::ShowBuyDialog(thing->tid);
-    // Of made pieces no two are alike: he gets what he saw.
-    const bool isMade = thing->Kind() == ThingKind::Equipment && thing->IsUnique();
-    Ref<Thing> bought = isMade ? ThingFactory::Copy(*thing) : nullptr;
-    EMIT("player_buy_thing", {thing->tid, 1});
-    player.money->Spend(price);
-    if (isMade) {
-      player.things->AddObject(*bought, 1, true);
-    } else {
-      bought = player.things->Add(thing->tid);
-    }
-    Screen::Tip(2069, {thing->Name()});
-    if (bought && UIShop::autoUse) BuySeveral::UseAtOnce(*bought);
+    const Ref<Thing> goods = FindThing();  // the cell will show the next one, or go
+    if (goods->Row()->Int("multi") != 0) return BuySeveral::Ask(*goods);
+    BuySeveral::Buy(*goods, 1);
   }
 };
 const auto itemType = engine::Register<UIThingBuyItem, UIThingItem>("UIThingBuyItem");
 
 }  // namespace
-
-int32_t UIShop::PriceOf(const Thing& thing) {
-  return engine::Truncate(priceRatio_ * static_cast<float>(ShopSystem::PriceOf(thing)));
-}
 
 void UIShop::Init() {
   UIWindow::Init();
@@ -124,16 +101,11 @@ void UIShop::OnShow() {
   const std::string sellerId = param.size() > 1 ? param[1] : ShopSystem::sellerId;
   seller_ = Role::Find(sellerId);
   if (!seller_) return Hide();
-  priceRatio_ = 1;
   if (tab) {
     const int index = static_cast<int>(engine::ParseLong(param.front()).value_or(0));
     if (index == tab->CurSel()) return OnTab(index);
     return tab->SetCurSel(index);
   }
-  // Whoever likes the player gives him a better price.
-  const float feel = static_cast<float>(Relations().Feel(*seller_, Player::Get()));
-  const auto most = static_cast<float>(std::max(Feelings::Max(), 1));
-  priceRatio_ = std::clamp(1.2f - 0.2f * feel / most, 0.1f, 10.0f);
   kinds_ = ThingKind::AllCanSee;
   shopType_ = -1;
   textTitle->SetTextRaw(seller_->Name());

@@ -17,8 +17,6 @@ class Toggle;
 class UIShop : public UIWindow {
  public:
   static inline bool autoUse = true;  // what is bought takes effect at once
-  static int32_t PriceOf(const Thing& thing);
-  static float PriceRatio() { return priceRatio_; }  // friends pay less
 
   // ---- parts, from the template ----
   Weak<ListCtrl> list;
@@ -38,8 +36,6 @@ class UIShop : public UIWindow {
   void OnRoleSetThing(const Args& args);
   void OnShopThing(const Args& args);
   bool IsOffered(const Thing& thing) const;
-
-  static inline float priceRatio_ = 1;
 
   Weak<Role> seller_;
   ThingKind kinds_ = ThingKind::All;

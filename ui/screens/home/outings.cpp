@@ -1,0 +1,89 @@
+#include "ui/screens/home/outings.h"
+
+#include "framework/data/game_config.h"
+#include "game/core/game_text.h"
+#include "game/core/player.h"
+#include "game/core/screen.h"
+#include "game/deeds/acts.h"
+#include "game/deeds/player_acts.h"
+#include "game/deeds/trade.h"
+#include "game/log/news.h"
+#include "game/relations/relation_system.h"
+#include "game/relations/round_marks.h"
+#include "game/roles/role.h"
+#include "game/world/force.h"
+#include "game/world/force_budget.h"
+#include "game/world/force_places.h"
+
+namespace {
+
+std::string NamesOf(const RoleList& roles) {
+  constexpr size_t kMostNames = 3;
+  if (roles.size() > kMostNames) return GameConfig::Format(85011, {roles.size()});
+  Ids names;
+  for (const Role* role : roles) names.push_back(role->Name());
+  return GameText::Names(names);
+}
+
+Ids IdsOf(const RoleList& roles) {
+  Ids ids;
+  for (const Role* role : roles) ids.push_back(role->tid);
+  return ids;
+}
+
+void Play(const Ids& ids) {
+  const News::Page page;
+  for (const std::string& id : ids) {
+    if (Role* partner = Role::Find(id)) PlayerActs::PlayWith(*partner);
+  }
+}
+
+}  // namespace
+
+void Outings::SpendDay(const RoleList& partners) {
+  RoleList willing;
+  Acts::DayPrice price;
+  for (Role* partner : partners) {
+    if (Relations().marks->Has(RoundMark::Play, *partner)) continue;
+    const Acts::DayPrice day = Acts::PriceOfDay(Player::Get(), *partner);
+    price = {price.least + day.least, price.most + day.most};
+    willing.push_back(partner);
+  }
+  if (willing.empty()) return Play(IdsOf(partners));  // they say why
+  const std::string least = GameText::BigNumber(price.least),
+                    most = GameText::BigNumber(price.most);
+  const int32_t text = price.least == price.most ? 85007 : 85008;
+  Screen::Ask({.text = GameConfig::Format(text, {NamesOf(willing), least, most}),
+               .no = "",
+               .onYes = [ids = IdsOf(willing), most = price.most] {
+                 if (Trade::CanPay(Player::Get(), most)) Play(ids);
+               }});
+}
+
+void Outings::Drink(Role& other) {
+  if (Relations().marks->TalksLeft(other) < 1) return PlayerActs::Talk(other, true);  // he says why
+  Screen::Ask({.text = GameConfig::Format(85013, {other.Name(), PlayerActs::PriceOfDrinks(),
+                                                  PlayerActs::PriceOfDrinks(true)}),
+               .no = "",
+               .onYes = [other = Weak(&other)] {
+                 if (other) PlayerActs::Talk(*other, true);
+               }});
+}
+
+void Outings::TakeAlong(const RoleList& companions, const VoidCallback& go) {
+  const Force* force = Player::FindForce();
+  const bool isOwn = force && force->LeaderId() == kPlayerId && force->places->PlaceIds().empty();
+  RoleList newcomers;
+  int64_t coin = 0, grain = 0;
+  for (Role* companion : companions) {
+    if (!isOwn || Player::InForce(*companion)) continue;
+    newcomers.push_back(companion);
+    coin += force->budget->RolePay(companion->tid);
+    grain += ForceBudget::MealsOf(*companion);
+  }
+  if (newcomers.empty()) return go();
+  Screen::Ask({.text = GameConfig::Format(85009, {NamesOf(newcomers), GameText::BigNumber(coin),
+                                                  GameText::BigNumber(grain)}),
+               .no = "",
+               .onYes = go});
+}

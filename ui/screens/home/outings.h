@@ -1,0 +1,16 @@
+// What the player does with others at his own expense: drinks, a day out, and the road. He hears
+// what it costs first.
+#pragma once
+
+#include "framework/core/types.h"
+#include "game/core/kinds.h"
+
+namespace Outings {
+
+void Drink(Role& other);
+void SpendDay(const RoleList& partners);
+// Calls `go` once he knows what those cost him who aren't his people yet. Who has a home, or a lord
+// who pays, isn't asked.
+void TakeAlong(const RoleList& companions, const VoidCallback& go);
+
+}  // namespace Outings

@@ -14,13 +14,15 @@
 #include "game/maps/dungeon.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
-#include "game/maps/tile_map.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/world/path_finders.h"
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_window.h"
+#include "ui/screens/maps/dungeon_view.h"
+#include "ui/screens/maps/map_figure.h"
+#include "ui/screens/maps/tile_map.h"
 
 using Words = WalkThrough::Words;
 
@@ -122,8 +124,11 @@ class Explorer {
     } else {
       Touch(FarthestSeen(path));
     }
-    walk_.WaitUntil(
-        [] { return !IsWalking() || !Maps().FindCurrent() || !Level().FindPlayer()->IsMoving(); });
+    walk_.WaitUntil([] {
+      if (!IsWalking() || !Maps().FindCurrent()) return true;
+      const MapFigure* figure = DungeonView::Find(*Level().FindPlayer());
+      return !figure || !figure->IsMoving();
+    });
   }
 
   void Fight() {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -58,6 +59,22 @@ TEST(Rooms, IncludesPointUpTheTable) {
     }
   }
   EXPECT_GT(lines, 10000);
+}
+
+// Only the screen knows windows, so that the rules run without any. What the others may include has
+// none in it: what an icon asks of a thing, and how amounts and qualities are written.
+TEST(Rooms, TheRulesReachWindowsThroughTheScreen) {
+  const std::set<std::string> windowless = {"#include \"ui/framework/controls/icon_subject.h\"",
+                                            "#include \"ui/framework/windows/game_helper_base.h\""};
+  for (const auto& entry : std::filesystem::recursive_directory_iterator("game/")) {
+    const std::string file = entry.path();
+    if (file == "game/core/screen.cpp") continue;
+    std::ifstream text(file);
+    for (std::string line; std::getline(text, line);) {
+      const bool isAllowed = !line.starts_with("#include \"ui/") || windowless.contains(line);
+      EXPECT_TRUE(isAllowed) << file << ": " << line;
+    }
+  }
 }
 
 // A header of the rules knows its base class and game/core/, so that no circle can arise.

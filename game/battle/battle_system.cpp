@@ -11,12 +11,11 @@
 #include "game/battle/fight.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
-#include "game/core/screen.h"
+#include "game/core/screen_windows.h"
 #include "game/log/event_log.h"
 #include "game/places/place.h"
 #include "game/places/place_land.h"
 #include "game/roles/role.h"
-#include "ui/framework/windows/ui_system.h"
 
 namespace {
 const auto type = engine::Register<BattleSystem, BaseScript>("BattleSystem");
@@ -34,13 +33,6 @@ bool BattleSystem::CompareFp(int64_t a, int64_t b, float factor) {
 }
 
 // ---- from the first blow to the last ----
-
-static bool ShowWindow() {
-  static constexpr const char* kWindow = "UIBattle";
-  if (!Screen::hooks.show) return App::UI() && App::UI()->Show(kWindow);
-  Screen::Show(kWindow);
-  return true;
-}
 
 int32_t BattleSystem::Start(const Ref<BattleRecord>& battle, const BattleCallback& done) {
   if (now_.isWatched && done) {
@@ -73,7 +65,7 @@ int32_t BattleSystem::Run(const Ref<BattleRecord>& battle, const BattleCallback&
     Begin();
     if (done && now_.winGroup == kWatched && App::Data()->ShowBattle()) {
       now_.isWatched = true;
-      if (ShowWindow()) return kWatched;
+      if (Screen::TryShow("UIBattle")) return kWatched;
       now_.isWatched = false;  // nobody would ever end it
     }
     Skip();

@@ -5,6 +5,7 @@
 #include "framework/core/app.h"
 #include "framework/data/game_config.h"
 #include "framework/sound/sound_system.h"
+#include "game/core/screen_windows.h"
 #include "game/log/news.h"
 #include "ui/framework/windows/input_dialogs.h"
 #include "ui/framework/windows/shared_windows.h"
@@ -39,14 +40,14 @@ void Screen::AchieveTip(int32_t textId, const Args& args) {
   UITipAchieve::ShowTip(text);
 }
 
-void Screen::Ask(const Question& question) {
-  if (hooks.ask) return hooks.ask(question);
+static void AskIn(UILayer layer, const Screen::Question& question) {
+  if (Screen::hooks.ask) return Screen::hooks.ask(question);
   if (!Windows()) return Log::Info("nobody can be asked: " + question.text);
-  UIDialog* dialog =
-      question.no ? UIDialog::ShowDialog2(question.text, question.title, question.no, question.onNo,
-                                          question.yes, question.onYes, UILayer::Default)
-                  : UIDialog::ShowDialog1(question.text, question.title, question.yes,
-                                          question.onYes, UILayer::Default);
+  UIDialog* dialog = question.no
+                         ? UIDialog::ShowDialog2(question.text, question.title, question.no,
+                                                 question.onNo, question.yes, question.onYes, layer)
+                         : UIDialog::ShowDialog1(question.text, question.title, question.yes,
+                                                 question.onYes, layer);
   if (!dialog) return;
   if (question.other) {
     constexpr float kWidth = 872;  // for three buttons
@@ -58,6 +59,12 @@ void Screen::Ask(const Question& question) {
   if (question.isList && label) {
     label->SetAlignment(engine::Align::Left, engine::VerticalAlign::Middle);
   }
+}
+
+void Screen::Ask(const Question& question) { AskIn(UILayer::Default, question); }
+
+void Screen::AskAbove(Above what, const Question& question) {
+  AskIn(what == Above::Windows ? UILayer::Front2 : UILayer::TopMost, question);
 }
 
 void Screen::AskText(const TextQuestion& question) {
@@ -87,8 +94,7 @@ void Screen::Answer(int32_t option) {
 
 void Screen::OfferAdvert(const engine::Delegate<void(bool watched)>& onEnd) {
   advertEnd = onEnd;
-  if (hooks.show) return Show("UIShowAds");
-  if (!Windows() || !Windows()->Show("UIShowAds")) EndAdvert(false);  // there is none to be seen
+  if (!TryShow("UIShowAds")) EndAdvert(false);  // there is none to be seen
 }
 
 void Screen::EndAdvert(bool watched) { std::exchange(advertEnd, {})(watched); }
@@ -96,6 +102,12 @@ void Screen::EndAdvert(bool watched) { std::exchange(advertEnd, {})(watched); }
 void Screen::Show(const std::string& window, const Args& args) {
   if (hooks.show) return hooks.show(window, args);
   if (Windows()) Windows()->Show(window, ParamOf(args));
+}
+
+bool Screen::TryShow(const std::string& window) {
+  if (!hooks.show) return Windows() && Windows()->Show(window);
+  hooks.show(window, {});
+  return true;
 }
 
 void Screen::ShowInFront(const std::string& window, const Args& args) {

@@ -11,12 +11,11 @@
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
 #include "game/core/player.h"
-#include "game/core/screen.h"
+#include "game/core/screen_windows.h"
 #include "game/places/place.h"
 #include "game/places/place_visitors.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
-#include "game/roles/role_appoints.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
@@ -24,9 +23,6 @@
 #include "game/world/force.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
-#include "ui/framework/lists/list_ctrl.h"
-#include "ui/framework/windows/ui_system.h"
-#include "ui/framework/windows/ui_window.h"
 
 namespace {
 
@@ -76,17 +72,6 @@ bool IsTimeFor(int32_t step) {
   }
 }
 
-// Among those who can be met, or who expect the player.
-engine::Rect* RowOf(ListCtrl& list, std::string_view roleId) {
-  for (int i = 0; i < list.DataCount(); ++i) {
-    const Value& entry = list.Data()[static_cast<size_t>(i)];
-    const auto* appoint = entry.As<AppointRecord>();
-    const Role* role = appoint ? appoint->FindRole() : entry.As<Role>();
-    if (role && role->tid == roleId) return CommonUtil::GetChild<engine::Rect>(list.Get(i), "btn");
-  }
-  return nullptr;
-}
-
 // Who has a cold, loses.
 void CatchCold() {
   if (Role* role = Role::Find(kLoser)) role->body->SetHp(role->body->HpMax() * 2 / 5);
@@ -107,25 +92,16 @@ std::vector<std::string> GuideStepRecord::TargetPath() const {
   return SplitColumn(Row(), "hi", '/');
 }
 
-engine::Rect* GuideStepRecord::FindTarget() {
-  if (!target_) target_ = Search();
-  return target_;
+std::string_view GuideStepRecord::RoleId() const {
+  for (const auto& [step, roleId] : kPeople) {
+    if (tid == std::to_string(step)) return roleId;
+  }
+  return {};
 }
 
-engine::Rect* GuideStepRecord::Search() const {
-  const std::vector<std::string> windows = WindowNames(), path = TargetPath();
-  if (windows.empty() || path.empty() || !App::UI()) return nullptr;
-  const UIWindow* window = App::UI()->GetWindow(windows[0]);
-  const engine::SceneObject* node =
-      window ? CommonUtil::GetChild(window->Owner(), path[0], true) : nullptr;
-  if (node && path.size() > 1) {
-    node = node->FindPath(engine::text::Join({path.begin() + 1, path.end()}, "/"));
-  }
-  if (!node) return nullptr;
-  for (const auto& [step, roleId] : kPeople) {
-    if (tid == std::to_string(step)) return RowOf(*node->Get<ListCtrl>(), roleId);
-  }
-  return node->GetRect();
+engine::Rect* GuideStepRecord::FindTarget() {
+  if (!target_) target_ = Screen::guideTarget(*this);
+  return target_;
 }
 
 void GuideStepRecord::Show() {

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "framework/core/base_script.h"
@@ -20,6 +21,7 @@ class GuideStepRecord : public ConfigObject {
   int32_t Next() const;
   std::vector<std::string> WindowNames() const;  // the first one has the target
   std::vector<std::string> TargetPath() const;
+  std::string_view RoleId() const;  // in the list that the path leads to; empty: it is no list
 
   engine::Rect* FindTarget();  // null: it points at nothing, or that isn't there yet
   bool Showing() const { return showing_; }
@@ -30,7 +32,6 @@ class GuideStepRecord : public ConfigObject {
  private:
   friend class GuideSystem;
 
-  engine::Rect* Search() const;
   void Show();
   void Hide();
 

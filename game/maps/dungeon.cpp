@@ -16,11 +16,8 @@
 #include "game/core/saved.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
-#include "game/maps/dungeon_look.h"
-#include "game/maps/map_figure.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
-#include "game/maps/tile_map.h"
 #include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/roles/role_rows.h"
@@ -275,7 +272,6 @@ void Dungeon::RemoveObject(const std::string& id) {
   const Ref<MapObject> object(FindObject(id));
   if (!object) return;
   objects_.Remove(id);
-  if (MapFigure* figure = object->FindFigure()) figure->Owner()->Destroy();
   AppUtil::EmitEvent("map_obj_remove", {object});
   if (object->ObjectType() == MapObject::Type::Role && CountGroupOneRoles() == 0) Over(End::Kill);
 }
@@ -412,42 +408,9 @@ void Dungeon::Finish() {
   for (const auto& [id, count] : things) Player::Get().things->Add(id, count);
 }
 
-// ---- its view ----
-
-void Dungeon::Show() {
-  visible_ = true;
-  TilemapMgr* ground = TilemapMgr::Instance();
-  if (!ground) return;
-  ground->Owner()->SetActive(true);
-  if (!isBuilt_) BuildView();
-}
-
-void Dungeon::Hide() {
-  visible_ = false;
-  if (TilemapMgr* ground = TilemapMgr::Instance()) ground->Owner()->SetActive(false);
-}
-
-void Dungeon::Drop() {
-  dropped_ = true;
-  isBuilt_ = false;
-  const TilemapMgr* ground = TilemapMgr::Instance();
-  if (ground && ground->Ground()) ground->Ground()->Owner()->DestroyChildren();
-}
-
 void Dungeon::Leave() {
   Drop();
   for (const auto& [id, object] : objects_) Dismiss(object->Tid());
-}
-
-void Dungeon::BuildView() {
-  engine::TileMap* ground = TilemapMgr::Instance()->Ground();
-  if (!ground) return;
-  isBuilt_ = true;
-  ground->Owner()->DestroyChildren();
-  DungeonLook(Row()->Text("look")).Paint(*ground_, *ground->GetGrid());
-  for (const auto& [id, object] : objects_) {
-    engine::SceneObject::Create(object->Name(), ground->Owner())->Add<MapFigure>()->Show(*object);
-  }
 }
 
 void Dungeon::Fields(Saved& saved) {

@@ -35,6 +35,7 @@ class Dungeon : public Object, public IMapStep {
   void SetParam(std::string levelId) { param_ = std::move(levelId); }  // won with it, or ""
 
   // ---- its cells ----
+  const DungeonGenerator& Ground() const { return *ground_; }
   int32_t CellValue(Cell cell) const;  // the id of what stands there, or the tile
   CellKind KindOf(Cell cell) const;
   bool FindTile(int32_t value, Cell& cell) const;
@@ -61,12 +62,12 @@ class Dungeon : public Object, public IMapStep {
   // What he wants to do takes more mind than he has left: asks whether to end the round.
   static void OfferRound(int64_t mindNeeded);
 
-  // ---- its view: built when it is first shown ----
+  // ---- whether the player is in it ----
   bool IsVisible() const { return visible_; }
-  void Show();
-  void Hide();
-  void Drop();   // it won't be shown again
-  void Leave();  // nor played
+  void Show() { visible_ = true; }
+  void Hide() { visible_ = false; }
+  void Drop() { dropped_ = true; }  // it won't be shown again
+  void Leave();                     // nor played
   bool IsDropped() const { return dropped_; }
 
   void Fields(Saved& saved);
@@ -85,7 +86,6 @@ class Dungeon : public Object, public IMapStep {
   void Fight(const std::string& roleId);
   void Over(End end);
   void Finish();
-  void BuildView();
 
   std::string mapId_;
   bool visible_ = false;
@@ -96,6 +96,5 @@ class Dungeon : public Object, public IMapStep {
   engine::TextMap<Ref<MapObject>> objects_;
 
   // not saved
-  bool isBuilt_ = false;  // its view
   bool dropped_ = false;
 };

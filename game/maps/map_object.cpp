@@ -14,7 +14,6 @@
 #include "game/events/game_event.h"
 #include "game/events/game_event_system.h"
 #include "game/log/news.h"
-#include "game/maps/map_figure.h"
 #include "game/roles/random_roles.h"
 #include "game/roles/role.h"
 #include "game/roles/role_rows.h"
@@ -74,30 +73,6 @@ void MapObject::Fields(Saved& saved) {
   pos_ = {pos.Get("x"), pos.Get("y")};
   saved("face", face_, 1);
 }
-
-// ---- where it is ----
-
-void MapObject::SetPos(Cell pos) {
-  pos_ = pos;
-  if (figure_) figure_->Refresh();
-}
-
-void MapObject::SetFace(int32_t direction) {
-  face_ = direction < 0 ? -1 : 1;
-  if (figure_) figure_->Refresh();
-}
-
-void MapObject::MoveTo(Cell pos, const VoidCallback& done) {
-  if (figure_) return figure_->MoveTo(pos, done);
-  pos_ = pos;
-  done();
-}
-
-void MapObject::StopMove() {
-  if (figure_) figure_->StopMove();
-}
-bool MapObject::IsMoving() const { return figure_ && figure_->IsMoving(); }
-MapFigure* MapObject::FindFigure() const { return figure_.get(); }
 
 // ---- an enemy ----
 

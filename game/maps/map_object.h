@@ -12,7 +12,6 @@ namespace engine {
 class Sprite;
 }
 class JsonObject;
-class MapFigure;
 class Saved;
 
 class MapObject : public Object {
@@ -35,14 +34,9 @@ class MapObject : public Object {
   Ref<engine::Sprite> Icon() const;  // null: nothing is to be seen
 
   Cell Pos() const { return pos_; }
-  void SetPos(Cell pos);
+  void SetPos(Cell pos) { pos_ = pos; }
   int32_t Face() const { return face_; }  // 1: to the right, -1: to the left
-  void SetFace(int32_t direction);
-  // To the next cell, in 0.2 s; he stands there when it is over. Nothing happens, not even the
-  // callback, while he is on the way already.
-  void MoveTo(Cell pos, const VoidCallback& done = {});
-  void StopMove();
-  bool IsMoving() const;
+  void SetFace(int32_t direction) { face_ = direction < 0 ? -1 : 1; }
 
   // Somebody walks into it.
   struct Hit {
@@ -51,8 +45,6 @@ class MapObject : public Object {
     VoidCallback onArrive = {};
   };
   virtual Hit OnHit(const MapObject& mover) { return {.isRemoved = true}; }
-
-  MapFigure* FindFigure() const;  // null: the level isn't shown
 
   virtual void Init();  // new on its level, not loaded
   void Fields(Saved& saved);
@@ -65,7 +57,6 @@ class MapObject : public Object {
 
  private:
   friend class Dungeon;
-  friend class MapFigure;
 
   int32_t template_ = 0;
   Cell pos_;
@@ -73,7 +64,6 @@ class MapObject : public Object {
 
   // not saved
   std::string id_;
-  Weak<MapFigure> figure_;
 };
 
 class MapRole : public MapObject {

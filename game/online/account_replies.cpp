@@ -14,14 +14,12 @@
 #include "framework/storage/data_system.h"
 #include "game/core/downloaded_game.h"
 #include "game/core/game_small.h"
-#include "game/core/screen.h"
+#include "game/core/screen_windows.h"
 #include "game/online/deliveries.h"
 #include "game/online/net_api.h"
 #include "game/online/net_data.h"
 #include "game/online/others_text.h"
 #include "platform/sdk_system.h"
-#include "ui/framework/windows/ui_dialog.h"
-#include "ui/framework/windows/ui_system.h"
 
 namespace {
 
@@ -30,14 +28,6 @@ bool IsAwaited() { return Data().NetMsgRef().IsActive(); }
 bool Is(int32_t code, NetErrorCode what) { return code == static_cast<int32_t>(what); }
 
 void Tell(const std::string& text) { Screen::Ask({.text = text}); }
-
-// A notice above the windows that may be open.
-void TellInFront(UILayer layer, const Screen::Question& notice) {
-  if (Screen::hooks.ask || App::Stopped() || !App::UI()) return Screen::Ask(notice);
-  UIDialog* dialog =
-      UIDialog::ShowDialog1(notice.text, notice.title, notice.yes, notice.onYes, layer);
-  if (dialog && notice.mustAnswer) dialog->SetTouchHide(false);
-}
 
 // As the server knows the player. What holds nothing that can be shown is no name.
 void SetProfile(const std::string& name, const std::string& icon) {
@@ -84,7 +74,8 @@ class SAccountLogin : public PJsonRet {
       engine::Device::OpenUrl(address.empty() ? SDKSystem::UrlApp() : address);
       engine::MainLoop::Quit();
     });
-    TellInFront(UILayer::TopMost, {.text = error, .onYes = update, .mustAnswer = true});
+    Screen::AskAbove(Screen::Above::Everything,
+                     {.text = error, .onYes = update, .mustAnswer = true});
   }
 
   void LogIn() {
@@ -105,8 +96,8 @@ class SAccountLogin : public PJsonRet {
     if (isAnother) RestartRunningGame();
     if (before != rid) AppUtil::EmitEvent("user_change");
     if (!msg.empty()) {
-      TellInFront(UILayer::Front2,
-                  {.text = OthersText::Letter(msg), .title = GameConfig::Text(5420)});
+      Screen::AskAbove(Screen::Above::Windows,
+                       {.text = OthersText::Letter(msg), .title = GameConfig::Text(5420)});
     }
   }
 

@@ -10,11 +10,8 @@
 #include "game/battle/fight_system.h"
 #include "game/core/saved.h"
 #include "game/deeds/acts.h"
-#include "game/maps/dungeon_look.h"
-#include "game/maps/map_figure.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
-#include "game/maps/tile_map.h"
 #include "game/places/place_members.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_team.h"
@@ -29,7 +26,7 @@ namespace {
 void Enter(Dungeon& dungeon, Cell to) {
   VoidCallback onArrive;
   ASSERT_TRUE(dungeon.CheckMove(*dungeon.FindPlayer(), to, onArrive));
-  dungeon.FindPlayer()->MoveTo(to);
+  dungeon.FindPlayer()->SetPos(to);
   onArrive();
 }
 
@@ -236,60 +233,6 @@ TEST(Dungeon, CanBePrepared) {
     if (!isThere) continue;
     EXPECT_EQ(Maps().FindCurrent()->FindPlayer()->Pos(), start);
   }
-}
-
-TEST(DungeonLook, EveryShippedLevelHasPicturesForAllItsCells) {
-  TestGame game;
-  for (const auto& [id, value] : *App::Config()->GetJson("map")) {
-    const std::string name = value.As<JsonObject>()->Text("look");
-    const DungeonLook look(name);
-    for (const char* picture : {"floor-1", "way-1", "wall-1", "wall-3", "wall-4", "top-1", "door",
-                                "gate", "up", "down", "edge-up", "shade-left"}) {
-      EXPECT_TRUE(look.Find(picture)) << name << " " << picture;
-    }
-  }
-}
-
-// A ground to draw on, as the scene of the game has it.
-engine::TileMap& AddGround() {
-  engine::SceneObject* grid = engine::SceneObject::Create("grid");
-  grid->Add<engine::Grid>();
-  grid->Add<TilemapMgr>();
-  return *engine::SceneObject::Create("dungeon", grid)->Add<engine::TileMap>();
-}
-
-TEST(Dungeon, ShowsItsFiguresWhereTheyStand) {
-  TestGame game;
-  engine::TileMap& ground = AddGround();
-  game.Frames(1);
-  Dungeon& dungeon = *Maps().Show("1");
-  MapObject& player = *dungeon.FindPlayer();
-  dungeon.Show();
-  const Cell start = player.Pos();
-  EXPECT_TRUE(ground.GetTile({start.x, start.y}));
-  EXPECT_FALSE(ground.GetTile({0, 0}));
-  EXPECT_EQ(static_cast<size_t>(ground.Owner()->ChildCount()), dungeon.Objects().Count());
-  ASSERT_TRUE(player.FindFigure());
-  const auto isAt = [&](Cell cell) {
-    return player.FindFigure()->Owner()->WorldPosition() ==
-           ground.GetGrid()->CellCenterWorld({cell.x, cell.y});
-  };
-  EXPECT_TRUE(isAt(start));
-
-  std::vector<int> arrivals;
-  const Cell next{start.x + 1, start.y};
-  player.MoveTo(next, [&arrivals] { arrivals.push_back(1); });
-  player.MoveTo(start, [&arrivals] { arrivals.push_back(2); });  // too early
-  EXPECT_EQ(player.Pos(), start);
-  for (int frame = 0; frame < 100 && player.IsMoving(); ++frame) game.Frames(1);
-  EXPECT_EQ(arrivals, std::vector{1});
-  EXPECT_EQ(player.Pos(), next);
-  EXPECT_TRUE(isAt(next));
-
-  Maps().Close(dungeon);
-  game.Frames(1);
-  EXPECT_EQ(ground.Owner()->ChildCount(), 0);
-  ground.Owner()->Parent()->Destroy();
 }
 
 }  // namespace

@@ -7,13 +7,15 @@
 #include "game/maps/dungeon.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
-#include "game/maps/tile_map.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
 #include "tests/support/game_windows.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/screens/maps/dungeon_view.h"
+#include "ui/screens/maps/map_figure.h"
+#include "ui/screens/maps/tile_map.h"
 
 namespace {
 
@@ -39,6 +41,8 @@ class DungeonWindows : public GameWindows {
     return *window;
   }
   static MapObject& Player() { return *Maps().FindCurrent()->FindPlayer(); }
+
+  static bool IsWalking() { return DungeonView::Find(Player())->IsMoving(); }
 
   // Two steps over plain ground.
   static std::pair<int, int> FreeWay() {
@@ -131,10 +135,10 @@ TEST_F(DungeonWindows, NobodyWalksWhileARoundIsPlayed) {
   const int direction = FreeWay().first;
   game->NextRoundAsync("-1");
   PressArrow(direction);
-  EXPECT_FALSE(Player().IsMoving());
+  EXPECT_FALSE(IsWalking());
   while (game->IsInRound()) game.Frames(1);
   PressArrow(direction);
-  EXPECT_TRUE(Player().IsMoving());
+  EXPECT_TRUE(IsWalking());
 }
 
 }  // namespace

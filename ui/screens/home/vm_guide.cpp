@@ -5,6 +5,7 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/core/text.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/rect.h"
 #include "engine/ui/scroll_view.h"
@@ -12,13 +13,52 @@
 #include "framework/data/config_text.h"
 #include "framework/data/json.h"
 #include "framework/storage/data_system.h"
+#include "game/core/screen_windows.h"
 #include "game/log/guide_step.h"
+#include "game/roles/role.h"
+#include "game/roles/role_appoints.h"
 #include "ui/framework/binding/bound.h"
 #include "ui/framework/binding/view_model_base.h"
+#include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_dialog.h"
 #include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_window.h"
 
 namespace {
+
+// ---- what a step points at ----
+
+// Among those who can be met, or who expect the player.
+engine::Rect* RowOf(ListCtrl& list, std::string_view roleId) {
+  for (int i = 0; i < list.DataCount(); ++i) {
+    const Value& entry = list.Data()[static_cast<size_t>(i)];
+    const auto* appoint = entry.As<AppointRecord>();
+    const Role* role = appoint ? appoint->FindRole() : entry.As<Role>();
+    if (role && role->tid == roleId) return CommonUtil::GetChild<engine::Rect>(list.Get(i), "btn");
+  }
+  return nullptr;
+}
+
+engine::Rect* FindTarget(const GuideStepRecord& step) {
+  const std::vector<std::string> windows = step.WindowNames(), path = step.TargetPath();
+  if (windows.empty() || path.empty() || !App::UI()) return nullptr;
+  const UIWindow* window = App::UI()->GetWindow(windows[0]);
+  const engine::SceneObject* node =
+      window ? CommonUtil::GetChild(window->Owner(), path[0], true) : nullptr;
+  if (node && path.size() > 1) {
+    node = node->FindPath(engine::text::Join({path.begin() + 1, path.end()}, "/"));
+  }
+  if (!node) return nullptr;
+  const std::string_view roleId = step.RoleId();
+  return roleId.empty() ? node->GetRect() : RowOf(*node->Get<ListCtrl>(), roleId);
+}
+
+const bool isFilled = [] {
+  Screen::guideTarget = &FindTarget;
+  return true;
+}();
+
+// ---- the window ----
 
 class VMGuide : public ViewModelBase {
  public:

@@ -14,7 +14,6 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/maps/dungeon.h"
-#include "game/maps/dungeon_look.h"
 #include "game/maps/map_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
@@ -23,6 +22,7 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/maps/dungeon_look.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
 
 static const auto type = engine::Register<UIFightLevelItem, ListCtrlItem>("UIFightLevelItem");

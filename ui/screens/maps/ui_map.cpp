@@ -21,11 +21,8 @@
 #include "game/core/screen.h"
 #include "game/deeds/trade.h"
 #include "game/maps/dungeon.h"
-#include "game/maps/map_figure.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
-#include "game/maps/tile_map.h"
-#include "game/maps/world_hud.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
@@ -35,6 +32,10 @@
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/maps/dungeon_view.h"
+#include "ui/screens/maps/map_figure.h"
+#include "ui/screens/maps/tile_map.h"
+#include "ui/screens/maps/world_hud.h"
 
 namespace {
 
@@ -69,6 +70,7 @@ class UIMap : public UIWindow, public engine::KeyReceiver {
   void UpdateLogic() override;
 
   // ---- walking ----
+  MapObject* Walker() const { return figure_ ? figure_->Shown() : nullptr; }  // the player
   void WalkTo(Cell cell);
   void Step(Cell cell);
   void GoOn();
@@ -83,10 +85,11 @@ class UIMap : public UIWindow, public engine::KeyReceiver {
   void OnRole(std::string_view event, void (UIMap::*show)());
 
   Weak<Dungeon> dungeon_;
-  Weak<MapObject> player_;
-  std::vector<Cell> path_;      // cells still to come, the next one last
-  std::optional<Cell> target_;  // chosen while he was on the move
-  std::deque<int> presses_;     // of the pad, while he was on the move
+  std::optional<DungeonView> view_;  // while the window shows
+  Weak<MapFigure> figure_;           // the player's
+  std::vector<Cell> path_;           // cells still to come, the next one last
+  std::optional<Cell> target_;       // chosen while he was on the move
+  std::deque<int> presses_;          // of the pad, while he was on the move
 };
 
 const auto type = engine::Register<UIMap, UIWindow>("UIMap")
@@ -96,13 +99,6 @@ const auto type = engine::Register<UIMap, UIWindow>("UIMap")
                               &UIMap::imageSp, &UIMap::icon, &UIMap::showMask, &UIMap::ground>()
                       .Methods<&UIMap::CmdHp, &UIMap::CmdFp, &UIMap::CmdBag, &UIMap::CmdProperty,
                                &UIMap::CmdExit, &UIMap::OnBtnMap, &UIMap::OnBtnMove>();
-
-const bool hasPortraits = [] {
-  MapFigure::portrait = [](const Role& role) {
-    return GameHelper::Face(role, Portrait::Crop::Walker);
-  };
-  return true;
-}();
 
 }  // namespace
 
@@ -128,8 +124,11 @@ void UIMap::Init() {
        {"role_set_thing", "role_set_appoint", "role_set_appoint_team", "role_set_power"}) {
     OnRole(event, &UIMap::ShowState);
   }
-  Handle("map_obj_remove", {this, [this](const Args&) {
-                              if (IsShowing()) ShowEnemies();
+  Handle("map_obj_remove", {this, [this](const Args& args) {
+                              if (!IsShowing()) return;
+                              MapFigure* figure = DungeonView::Find(*args[0].As<MapObject>());
+                              if (figure) figure->Owner()->Destroy();
+                              ShowEnemies();
                             }});
   Handle("map_trigger_down", {this, [this](const Args&) {
                                 if (IsShowing()) CmdExit();
@@ -141,10 +140,12 @@ void UIMap::OnShow() {
   Dungeon* current = Maps().FindCurrent();
   if (!current) return Hide();
   App::UI()->HideLevel(Name(), UILayer::Default);
-  if (current != dungeon_.get()) hudMgr->ClearHudLayers();
+  hudMgr->ClearHudLayers();
   dungeon_ = current;
   dungeon_->Show();
-  player_ = dungeon_->FindPlayer();
+  view_.emplace(*dungeon_);
+  const MapObject* player = dungeon_->FindPlayer();
+  figure_ = player ? DungeonView::Find(*player) : nullptr;
   Rest();
 
   constexpr float kDawn = 1.5f;
@@ -154,16 +155,12 @@ void UIMap::OnShow() {
   ShowEnemies();
   ShowState();
   icon->SetSprite(GameHelper::Face(Player::Get()));
-  TilemapMgr* world = TilemapMgr::Instance();
-  const MapFigure* figure = player_ ? player_->FindFigure() : nullptr;
-  if (world && figure) world->Follow(figure->Owner());
 }
 
 void UIMap::OnHide() {
   Rest();
-  if (TilemapMgr* world = TilemapMgr::Instance()) world->Follow(nullptr);
+  view_.reset();
   if (dungeon_) dungeon_->Hide();
-  player_ = nullptr;
   if (GameBase::GameStarted()) GameHelper::ShowWindow("UIGame");
 }
 
@@ -188,11 +185,11 @@ void UIMap::OnChangeLanguage(const Args& args) {
 void UIMap::OnBtnMap() {
   const engine::Camera* eye = engine::Camera::Main();
   const TilemapMgr* world = TilemapMgr::Instance();
-  if (!player_ || !eye || !world) return;
+  if (!Walker() || !eye || !world) return;
   const engine::Vec2 touch = engine::Input::PointerPosition();
   const engine::Cell cell = world->GetGrid()->CellAt(eye->ScreenToWorld({touch.x, touch.y, 0}));
   Rest();
-  if (player_->IsMoving()) {
+  if (figure_->IsMoving()) {
     target_ = Cell{cell.x, cell.y};
   } else {
     WalkTo({cell.x, cell.y});
@@ -200,11 +197,11 @@ void UIMap::OnBtnMap() {
 }
 
 void UIMap::OnBtnMove(int direction) {
-  if (!player_ || direction < 0 || direction > 3) return;
+  if (!Walker() || direction < 0 || direction > 3) return;
   path_.clear();
-  if (player_->IsMoving()) return presses_.push_back(direction);
+  if (figure_->IsMoving()) return presses_.push_back(direction);
   const auto [x, y] = AppUtil::Directions[direction];
-  Step({player_->Pos().x + x, player_->Pos().y + y});
+  Step({Walker()->Pos().x + x, Walker()->Pos().y + y});
 }
 
 bool UIMap::OnKey(const engine::InputEvent& event) {
@@ -224,7 +221,7 @@ bool UIMap::OnKey(const engine::InputEvent& event) {
 // ---- walking ----
 
 void UIMap::WalkTo(Cell cell) {
-  const Cell from = player_->Pos();
+  const Cell from = Walker()->Pos();
   if (cell == from) return;
   const int32_t x = cell.x - from.x, y = cell.y - from.y;
   if (x * x + y * y == 1) return Step(cell);
@@ -252,7 +249,7 @@ void UIMap::Rest() {
 }
 
 void UIMap::GoOn() {
-  if (!player_ || !dungeon_ || !IsShowing()) return;
+  if (!Walker() || !dungeon_ || !IsShowing()) return;
   if (target_) return WalkTo(*std::exchange(target_, {}));
   if (!presses_.empty()) {
     const int direction = presses_.front();
@@ -267,9 +264,10 @@ void UIMap::GoOn() {
 
 void UIMap::Step(Cell cell) {
   if (Game().IsInRound()) return Rest();
-  const Ref<MapObject> player(player_.get());
+  const Ref<MapObject> player(Walker());
+  const Ref<MapFigure> figure(figure_.get());
   const Ref<Dungeon> dungeon(dungeon_.get());
-  if (const int32_t x = cell.x - player->Pos().x; x != 0) player->SetFace(x);
+  if (const int32_t x = cell.x - player->Pos().x; x != 0) figure->Turn(x);
   VoidCallback onArrive;
   if (!dungeon->CheckMove(*player, cell, onArrive)) return Rest();
   Role& role = Player::Get();
@@ -284,7 +282,7 @@ void UIMap::Step(Cell cell) {
   }
   if (dungeon->StepMind() > 0) role.team->SetMindTotal(mind - dungeon->StepMind());
   role.body->SetSp(role.body->Sp() - dungeon->StepSp());
-  player->MoveTo(cell, {this, [this, onArrive] {
+  figure->MoveTo(cell, {this, [this, onArrive] {
                           if (!onArrive) return GoOn();
                           Rest();
                           onArrive();
@@ -294,7 +292,7 @@ void UIMap::Step(Cell cell) {
 // ---- leaving ----
 
 void UIMap::CmdExit() {
-  if (!dungeon_ || !player_) return;
+  if (!dungeon_ || !Walker()) return;
   const int32_t price = dungeon_->Row()->Int("exit_money");
   if (price == -1) return Screen::Tip(4080);
   if (price < 1) return AskToWalkOut();
@@ -307,12 +305,12 @@ void UIMap::CmdExit() {
 
 // Back the way he came, which costs as much as the way is long.
 void UIMap::AskToWalkOut() {
-  Cell stairs = player_->Pos();
+  Cell stairs = Walker()->Pos();
   if (!dungeon_->FindTile(DungeonGenerator::DownStairs, stairs)) {
     Log::Warning("why cant i find tile down stairs?");
   }
-  const float way = std::hypot(static_cast<float>(stairs.x - player_->Pos().x),
-                               static_cast<float>(stairs.y - player_->Pos().y));
+  const float way = std::hypot(static_cast<float>(stairs.x - Walker()->Pos().x),
+                               static_cast<float>(stairs.y - Walker()->Pos().y));
   const auto cost = [way](int32_t step) {
     return engine::Truncate(way * static_cast<float>(step));
   };
@@ -321,10 +319,9 @@ void UIMap::AskToWalkOut() {
                .title = S(3533),
                .no = "",
                .onYes = VoidCallback(this, [this, stairs, mind, sp] {
-                 const Ref<MapObject> player(player_.get());
+                 const Ref<MapObject> player(Walker());
                  if (!player) return;
                  Hide();
-                 player->StopMove();
                  Role& role = Player::Get();
                  if (const int64_t has = role.team->MindTotal(); has >= mind) {
                    if (mind > 0) role.team->SetMindTotal(has - mind);

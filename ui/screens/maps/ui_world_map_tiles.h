@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "engine/map/grid.h"
-#include "game/maps/tile_map.h"
 #include "ui/framework/windows/ui_window.h"
+#include "ui/screens/maps/tile_map.h"
 
 class Place;
 class UIWorldMapTilePoint;

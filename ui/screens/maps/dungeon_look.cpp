@@ -1,4 +1,4 @@
-#include "game/maps/dungeon_look.h"
+#include "ui/screens/maps/dungeon_look.h"
 
 #include <algorithm>
 

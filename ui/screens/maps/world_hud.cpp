@@ -1,4 +1,4 @@
-#include "game/maps/world_hud.h"
+#include "ui/screens/maps/world_hud.h"
 
 #include <algorithm>
 
@@ -6,10 +6,10 @@
 #include "engine/scene/camera.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/label.h"
-#include "game/maps/map_figure.h"
-#include "game/maps/tile_map.h"
 #include "ui/framework/controls/simple_ctrls.h"
 #include "ui/framework/controls/text_ctrl.h"
+#include "ui/screens/maps/map_figure.h"
+#include "ui/screens/maps/tile_map.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "game/maps/world_hud.h"
+#include "ui/screens/maps/world_hud.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "game/maps/map_figure.h"
+#include "ui/screens/maps/map_figure.h"
 
 #include <cmath>
 
@@ -7,9 +7,10 @@
 #include "engine/scene/resources.h"
 #include "engine/scene/sprite_renderer.h"
 #include "engine/scene/tween.h"
-#include "game/maps/tile_map.h"
-#include "game/maps/world_hud.h"
 #include "game/roles/role.h"
+#include "ui/screens/game_helper.h"
+#include "ui/screens/maps/tile_map.h"
+#include "ui/screens/maps/world_hud.h"
 
 namespace {
 
@@ -46,10 +47,9 @@ engine::SpriteRenderer& MapFigure::AddPart(const char* name, Ref<engine::Sprite>
 
 void MapFigure::Show(MapObject& object) {
   object_ = &object;
-  object.figure_ = this;
   const bool isPerson = object.ObjectType() == MapObject::Type::Role || object.IsPlayer();
   const Role* role = isPerson ? Role::Find(object.Tid()) : nullptr;
-  if (role && portrait) {
+  if (role) {
     ShowPerson(*role);
   } else if (object.Icon()) {
     ShowThing();
@@ -70,7 +70,7 @@ void MapFigure::ShowPerson(const Role& role) {
   engine::SpriteRenderer& ring = AddPart("ring", Picture("dungeon/ring"), 1.05f, 0);
   ring.Owner()->SetLocalPosition({0, -0.42f, 0});
   ring.SetColor(isPlayer ? kOwn : object_->Group() == 1 ? kFoe : kFind);
-  body_ = AddPart("body", portrait(role), 1.3f, 1).Owner();
+  body_ = AddPart("body", GameHelper::Face(role, Portrait::Crop::Walker), 1.3f, 1).Owner();
   if (isPlayer) AddPart("lantern", Picture("dungeon/lantern"), 0.62f, 2);
 }
 
@@ -104,12 +104,18 @@ void MapFigure::Refresh() {
   if (!moving_) Owner()->SetWorldPosition(CenterOf(object_->Pos()));
 }
 
+void MapFigure::Turn(int32_t direction) {
+  if (object_) object_->SetFace(direction);
+  Refresh();
+}
+
 void MapFigure::MoveTo(Cell pos, const VoidCallback& done) {
   if (moving_) return;
   moving_ = true;
   const VoidCallback arrive(this, [this, pos, done] {
     moving_ = false;
     if (object_) object_->SetPos(pos);
+    Refresh();
     done();
   });
   engine::Tween::Start(engine::MoveInWorldTo(Owner(), CenterOf(pos), kStepTime).Then(arrive));
@@ -118,12 +124,6 @@ void MapFigure::MoveTo(Cell pos, const VoidCallback& done) {
   engine::Tween::Start(engine::InSequence(
       {engine::MoveToY(body_.get(), kHop, kStepTime / 2).Eased(engine::Ease::OutQuad),
        engine::MoveToY(body_.get(), 0, kStepTime / 2).Eased(engine::Ease::InQuad)}));
-}
-
-void MapFigure::StopMove() {
-  if (!std::exchange(moving_, false)) return;
-  engine::Tween::StopAll(*Owner());
-  Refresh();
 }
 
 void MapFigure::Remove() {

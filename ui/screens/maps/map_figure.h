@@ -15,17 +15,15 @@ class Role;
 
 class MapFigure : public BaseScript {
  public:
-  // What people look like who walk about; without it their icons show.
-  static inline Ref<engine::Sprite> (*portrait)(const Role& role) = nullptr;
-
   engine::Vec2 hudOffset{0, 0.62f};  // where its name hangs, in world units
 
   MapObject* Shown() const { return object_.get(); }
   void Show(MapObject& object);
-  void Refresh();  // picture, place and direction
 
-  void MoveTo(Cell pos, const VoidCallback& done);
-  void StopMove();
+  void Turn(int32_t direction);  // 1: to the right, -1: to the left
+  // To the next cell, in 0.2 s; who is shown stands there when it is over. Nothing happens, not
+  // even the callback, while he is on the way already.
+  void MoveTo(Cell pos, const VoidCallback& done = {});
   bool IsMoving() const { return moving_; }
 
   void Remove() override;
@@ -36,6 +34,7 @@ class MapFigure : public BaseScript {
                                   int layer);
   void ShowPerson(const Role& role);
   void ShowThing();
+  void Refresh();  // place and direction
 
   Weak<MapObject> object_;
   Weak<engine::SceneObject> body_;  // it hops

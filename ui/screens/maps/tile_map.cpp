@@ -1,4 +1,4 @@
-#include "game/maps/tile_map.h"
+#include "ui/screens/maps/tile_map.h"
 
 #include "engine/core/register_geometry.h"
 #include "engine/map/fog_of_war.h"

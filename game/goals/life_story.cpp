@@ -191,8 +191,11 @@ std::string Family(const JsonObject& life, bool withMasters) {
 }
 
 std::string Tell(const JsonObject& life, const std::string& name, bool withMasters) {
-  return Headline(life, name) + Skills(life) + Battles(life) + Power(life) +
-         Family(life, withMasters);
+  std::string story =
+      Headline(life, name) + Skills(life) + Battles(life) + Power(life) + Family(life, withMasters);
+  // Parts that had nothing to say leave no gap.
+  for (size_t gap; (gap = story.find("\n\n\n")) != story.npos;) story.erase(gap, 1);
+  return story;
 }
 
 }  // namespace

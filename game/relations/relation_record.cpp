@@ -27,6 +27,8 @@ int32_t NewBondText(RelationKind kind) {
       return 87541;
     case kRelative:
       return 87542;
+    case kFriend:
+      return 87546;
     default:
       return kNewBond;
   }

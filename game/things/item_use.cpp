@@ -19,8 +19,6 @@
 #include "game/log/news.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
-#include "game/roles/role_mind.h"
-#include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/things/drop_system.h"

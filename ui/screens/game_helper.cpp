@@ -19,7 +19,6 @@
 #include "game/online/net_api.h"
 #include "game/roles/role.h"
 #include "game/roles/role_mind.h"
-#include "game/roles/role_stock.h"
 #include "game/things/shop_system.h"
 #include "game/things/thing.h"
 #include "platform/sdk_system.h"

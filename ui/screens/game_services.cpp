@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <functional>
 
-#include "engine/core/numbers.h"
 #include "framework/core/app.h"
-#include "framework/core/app_util.h"
 #include "framework/data/config_text.h"
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
@@ -25,7 +23,6 @@
 #include "game/roles/role_body.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_rows.h"
-#include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"

@@ -12,7 +12,6 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
-#include "game/deeds/player_acts.h"
 #include "game/places/place.h"
 #include "game/places/place_land.h"
 #include "game/places/place_member.h"

@@ -92,13 +92,14 @@ void BuySeveral::Ask(Thing& goods) {
 
 void BuySeveral::Buy(Thing& goods, int32_t count) {
   const std::string id = goods.tid;
+  const std::string what = goods.IsUnique() ? goods.Name() : GameText::Amount(id, count);
   {
     const News::Page page;
     if (!Trade::Buy(Player::Get(), goods, count)) return;
     if (UIShop::autoUse) UseBought(id, std::min(Player::Get().things->Count(id), count));
   }
   AppUtil::EmitEvent("pay_money");
-  Screen::Tip(2069, {GameText::Amount(id, count)});
+  Screen::Tip(2069, {what});
 }
 
 int64_t BuySeveral::DrawTickets(const std::string& thingId, int32_t count) {

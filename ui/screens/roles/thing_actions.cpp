@@ -13,7 +13,6 @@
 #include "game/roles/role.h"
 #include "game/roles/role_gear.h"
 #include "game/roles/role_rows.h"
-#include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"

@@ -11,7 +11,6 @@
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_power.h"
-#include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
 #include "ui/framework/controls/icon_ctrl.h"

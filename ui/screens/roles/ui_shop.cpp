@@ -1,6 +1,5 @@
 #include "ui/screens/roles/ui_shop.h"
 
-#include <algorithm>
 #include <set>
 
 #include "engine/core/numbers.h"

@@ -39,6 +39,8 @@ DayPrice PriceOfDay(const Role& role, const Role& partner);
 void Attack(Role& role, Role& target, Thing& thing);  // with a special skill or a weapon
 
 // ---- love and bonds: master, lover, relative ----
+// Nobody below 16, and neither parents and children nor brothers and sisters.
+bool CanBeLovers(const Role& role, const Role& other);
 void MakeLoveWith(Role& role, Role& partner);
 // Why he won't hear of it; empty when it can be tried.
 std::string CheckCreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);

@@ -90,6 +90,7 @@ std::string Acts::CheckCreateRelation(Role& role, RelationKind kind, const Count
   const auto refuse = [&other](int32_t textId) {
     return GameConfig::Format(textId, {other.Name()});
   };
+  if (kind == kLover && !CanBeLovers(role, other)) return refuse(4186);
   if ((kind == kLover && (present & kRelative)) || (kind == kRelative && (present & kLover))) {
     const int32_t old = kind == kLover ? kRelative : kLover;
     return GameConfig::Format(

@@ -18,6 +18,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/random_roles.h"
 #include "game/roles/role.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
@@ -154,9 +155,22 @@ void SpendNight(Role& role, Role& partner) {
 
 }  // namespace
 
+bool Acts::CanBeLovers(const Role& role, const Role& other) {
+  constexpr int32_t kLeastAge = 16;
+  constexpr int32_t kNearest = kRelativeParent | kRelativeBro | kRelativeChild;
+  const RelationSystem& relations = Relations();
+  if (std::min(role.growth->Age(), other.growth->Age()) < kLeastAge) return false;
+  if ((relations.KindOf(role, other) | relations.KindOf(other, role)) & kNearest) return false;
+  const Ids parents = relations.RoleIds(role, kRelativeChild);
+  return std::ranges::none_of(parents, [&](const std::string& id) {
+    const Role* parent = Role::Find(id);
+    return parent && relations.IsParent(*parent, other);
+  });
+}
+
 void Acts::MakeLoveWith(Role& role, Role& partner) {
   const std::string name = partner.Name();
-  if (Relations().IsParent(role, partner)) return News::Bad(4186, {}, name);
+  if (!CanBeLovers(role, partner)) return News::Bad(4186, {name}, name);
   if (Relations().ChildCount() >= kMostChildren) return News::Bad(5349, {}, name);
   const News::Page page;
   const float love = static_cast<float>(Relations().Feel(partner, role)) /

@@ -33,8 +33,8 @@ constexpr int kPlayCost = 28, kGoodShift = 159;  // rows of the table "global"
 // Most people have one sentence for life; those of the player's house have more.
 News::Line WordsOf(const Role& role) {
   const int32_t kinds = Relations().KindOf(Player::Get(), role);
-  if (kinds & kLover) return 84014;
   if (kinds & kRelativeParent) return role.growth->Age() < kGrownUp ? 84015 : 84016;
+  if (kinds & kLover) return 84014;
   const JsonObject* row = role.Row();
   return ConfigText::ResolveText(row ? row->Text("talk") : std::string());
 }

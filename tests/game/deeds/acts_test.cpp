@@ -97,8 +97,8 @@ TEST(Invitations, OneARoundAndWhoComesStaysWhereHeStands) {
 TEST(Love, AChildHasTheNameOfItsParentAndBothForParents) {
   TestGame game;
   game.AddRow("role", "100900", R"({"place":1,"power":100,"name":"Old Oak","icon":"1"})");
-  Role& partner = game.AddRole(R"({"sex":1,"power":100})");
-  Role& father = game.AddRole(R"({"sex":0,"power":100,"name":"Robin Hood"})");
+  Role& partner = game.AddRole(R"({"sex":1,"power":100,"age":20})");
+  Role& father = game.AddRole(R"({"sex":0,"power":100,"age":20,"name":"Robin Hood"})");
   father.mind->SetTotal(1000000);
   Relations().Get(partner, father).SetFeel(Feelings::Max());
   while (Relations().ChildCount() == 0) Acts::MakeLoveWith(father, partner);
@@ -117,7 +117,7 @@ TEST(Love, AChildLivesWithItsParentAndGrowsUp) {
   TestGame game;
   Place &town = game.AddPlace(R"({"type":1})"), &seat = game.AddPlace(R"({"type":1})");
   game.AddRow("role", "100900", R"({"place":2,"home":2,"power":100,"name":"Old Oak","icon":"1"})");
-  Role &lord = game.AddRole(), &partner = game.AddRole(R"({"sex":1,"power":100})");
+  Role &lord = game.AddRole(), &partner = game.AddRole(R"({"sex":1,"power":100,"age":20})");
   Force& force = game.AddForce(lord);
   force.places->Join(town);
   force.places->Join(seat);
@@ -135,6 +135,50 @@ TEST(Love, AChildLivesWithItsParentAndGrowsUp) {
   const int32_t age = player.growth->Age();
   while (player.growth->Age() < age + 3) game.PlayRound(town.tid);
   EXPECT_EQ(child.growth->Age(), 3);
+}
+
+TEST(Love, IsNeverAskedOfTheNearestNorOfTheYoung) {
+  struct Case {
+    int32_t age, ours, theirs;  // his age, and what each is to the other
+    bool isAsked;
+  };
+  constexpr int32_t kParent = kRelativeParent, kChild = kRelativeChild, kBro = kRelativeBro;
+  for (const Case& now : {Case{16, kFriend, 0, true}, Case{15, kFriend, 0, false},
+                          Case{30, kParent, kChild, false}, Case{30, kChild, kParent, false},
+                          Case{30, kBro, kBro, false}, Case{30, 0, kChild, false}}) {
+    TestGame game;
+    Role &player = game.Player(), &other = game.AddRole();
+    player.growth->SetAge(40);
+    other.growth->SetAge(now.age);
+    player.things->Add("3405");
+    Relations().Get(player, other).SetKind(now.ours);
+    Relations().Get(other, player).SetKind(now.theirs);
+
+    PlayerActs::CreateRelation(player, kLover, Gift("3405", 1), other);
+
+    EXPECT_EQ((Relations().KindOf(player, other) & kLover) != 0, now.isAsked) << now.ours;
+    EXPECT_EQ(player.things->Count("3405"), now.isAsked ? 0 : 1);  // nothing changes hands
+
+    // Nor do they spend a night, whatever an older game has made of them.
+    Relations().Get(player, other).SetKind(now.ours | kLover);
+    Relations().Get(other, player).SetFeel(Feelings::Max());
+    player.mind->SetTotal(1000000);
+    const int64_t mind = player.mind->Total();
+    for (int i = 0; i < 20; ++i) Acts::MakeLoveWith(player, other);
+    EXPECT_EQ(player.mind->Total() < mind, now.isAsked) << now.ours;
+  }
+}
+
+TEST(Love, IsNothingBetweenTheChildrenOfOneParent) {
+  TestGame game;
+  Role &parent = game.AddRole(), &first = game.AddRole(R"({"age":20})"),
+       &second = game.AddRole(R"({"age":20})");
+  ASSERT_TRUE(Acts::CanBeLovers(first, second));
+  for (const Role* child : {&first, &second}) {
+    Relations().Get(parent, *child).SetKind(kRelative | kRelativeParent);
+    Relations().Get(*child, parent).SetKind(kRelative | kRelativeChild);
+  }
+  EXPECT_FALSE(Acts::CanBeLovers(first, second));
 }
 
 TEST(Bonds, ATokenSettlesItAndIsUsedUp) {
@@ -204,7 +248,8 @@ TEST(Teams, FollowWhoIsFreeToAndNotBelowThem) {
 // Whatever is divided or multiplied here may be nothing, or more than a number holds.
 TEST(Acts, HoldBetweenThoseWhoHaveNothingAndThoseWhoHaveAll) {
   TestGame game;
-  const RoleList people{&game.AddRole(), &game.AddRole(R"({"sex":1,"level":500,"atk":2000000000,
+  const RoleList people{&game.AddRole(R"({"age":20})"),
+                        &game.AddRole(R"({"sex":1,"age":20,"level":500,"atk":2000000000,
       "def":2000000000,"force":2000000000,"politics":2000000000,"fame":2000000000,"good":-2000000000,
       "money":2147483647,"feel_ratio":1000000,"exp":2147483647,"same":2000000000})")};
   for (Role* role : people) {

@@ -70,8 +70,6 @@ const auto giftType = engine::Register<UIGiftItem, ListCtrlItem>("UIGiftItem");
 // Its parameter is the other's id and what it is about: "106016;0" love, 1 family, 2 a teacher.
 class UIRelationMgr : public UIWindow {
  public:
-  static constexpr std::array kKinds{kLover, kRelative, kMaster};
-
   void Init() override {
     UIWindow::Init();
     engine::Dropdown& kinds = *Get<engine::Dropdown>("dropRelationType");
@@ -86,9 +84,13 @@ class UIRelationMgr : public UIWindow {
     role_ = Weak<Role>(Role::Find(param[0]));
     if (!role_) return Hide();
     engine::Dropdown& kinds = *Get<engine::Dropdown>("dropRelationType");
-    kinds.options = {{S(3140), nullptr}, {S(3141), nullptr}, {S(84010), nullptr}};
+    kinds_ = KindsFor(*role_);
+    kinds.options.clear();
+    for (const Choice& choice : kinds_) kinds.options.push_back({S(choice.textId), nullptr});
     kinds.RefreshShownValue();
-    kinds.SetValueSilently(param.size() > 1 ? ValueConvert::ToInt(param[1]) : 0);
+    const int about = param.size() > 1 ? ValueConvert::ToInt(param[1]) : 0;
+    const auto missing = static_cast<int>(kChoices.size() - kinds_.size());  // love, the first one
+    kinds.SetValueSilently(about - missing);
 
     Get<TextCtrl>("textTitle")->SetTextRaw(role_->Name());
     Get<engine::Image>("icon")->SetSprite(GameHelper::Face(*role_, Portrait::Crop::Bust));
@@ -116,8 +118,23 @@ class UIRelationMgr : public UIWindow {
   }
 
  private:
+  struct Choice {
+    RelationKind kind;
+    int32_t textId;
+  };
+  static constexpr std::array<Choice, 3> kChoices{
+      {{kLover, 3140}, {kRelative, 3141}, {kMaster, 84010}}};
+
+  // Love is no matter between some, but what was begun can be ended.
+  static std::vector<Choice> KindsFor(const Role& role) {
+    const Role& player = Player::Get();
+    std::vector<Choice> kinds(kChoices.begin(), kChoices.end());
+    const bool isLover = (Relations().KindOf(player, role) & kLover) != 0;
+    if (!isLover && !Acts::CanBeLovers(player, role)) kinds.erase(kinds.begin());
+    return kinds;
+  }
   RelationKind Kind() const {
-    return kKinds.at(static_cast<size_t>(Get<engine::Dropdown>("dropRelationType")->Value()));
+    return kinds_.at(static_cast<size_t>(Get<engine::Dropdown>("dropRelationType")->Value())).kind;
   }
 
   // One can ask for what isn't there, and break what is. Lovers don't become family, nor the other
@@ -156,6 +173,7 @@ class UIRelationMgr : public UIWindow {
   }
 
   Weak<Role> role_;
+  std::vector<Choice> kinds_;
 };
 const auto type = engine::Register<UIRelationMgr, UIWindow>("UIRelationMgr")
                       .Methods<&UIRelationMgr::OnBtnCreate, &UIRelationMgr::OnBtnBreak>();

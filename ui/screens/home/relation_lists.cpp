@@ -160,6 +160,7 @@ RoleList RelationLists::Reachable(int32_t kinds) const {
   for (const std::string& id : shown_) {
     Role* role = Role::Find(id);
     if (!role || role->IsPlayer() || IsSpecialPlace(*role)) continue;
+    if (kinds == kLover && !Acts::CanBeLovers(player, *role)) continue;
     if (kinds == kNoRelation || (Relations().KindOf(player, *role) & kinds) != 0) {
       found.push_back(role);
     }

@@ -13,6 +13,7 @@
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
+#include "game/deeds/acts.h"
 #include "game/deeds/player_acts.h"
 #include "game/deeds/ratios.h"
 #include "game/log/news.h"
@@ -183,7 +184,8 @@ void UIDialogAppoint::ShowThings() {
 
 void UIDialogAppoint::ShowButtons() {
   ShowTeamAndInvite();
-  btnMakeLove->SetActive((Relations().KindOf(Player::Get(), *role_) & kLover) != 0);
+  btnMakeLove->SetActive((Relations().KindOf(Player::Get(), *role_) & kLover) != 0 &&
+                         Acts::CanBeLovers(Player::Get(), *role_));
   btnGive->SetActive(GameHelper::HasWindow("UIRoleGive"));
   btnAttack->SetActive(GameHelper::HasWindow("UIRoleAttack"));
   btnBuy->SetActive(GameHelper::HasWindow("UIRoleShop"));

@@ -2,6 +2,7 @@
 
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "engine/render/theme.h"
 #include "engine/ui/button.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
@@ -151,7 +152,6 @@ void UIPlace::Refresh() {
   textFeel->Owner()->Parent()->SetActive(isStranger);
   textFeel->SetTextFormat({isStranger ? Relations().Feel(*leader, Player::Get()) : 0});
   textHp->SetTextFormat({place.land->Durable()});
-  textRole->SetTextFormat({place.members->Count()});
   textPeople->SetTextFormat({GameText::BigNumber(place.people->Soldier())});
   textPower->SetTextFormat({GameText::BigNumber(place.members->Power())});
   ShowGrain(force);
@@ -163,6 +163,7 @@ void UIPlace::Refresh() {
   if (!members.empty()) icon->SetSprite(GameHelper::Face(members.front()->GetRole()));
   isHere = Player::Has(place) || place.tid == Game().PlaceId();
   list->UpdateData(members);
+  textRole->SetTextFormat({members.size()});
   UpdateButtons();
 }
 
@@ -187,7 +188,7 @@ void UIPlace::ShowView(const Place& place) {
 }
 
 void UIPlace::UpdateButtons() {
-  constexpr int kStay = 79600, kGo = 79601, kSeason = 87010, kYear = 87011;
+  constexpr int kStay = 79600, kGo = 79601, kNoRoad = 88100, kSeason = 87010, kYear = 87011;
   const bool isOwn = Player::Has(*place_);
   const auto show = [](const auto& objects, bool on) {
     for (const auto& object : objects) object->SetActive(on);
@@ -209,7 +210,12 @@ void UIPlace::UpdateButtons() {
   Owner()->FindChild("BtnPlace", true)->SetActive(!place_->Levels().empty());
   Owner()->FindChild("BtnEnter", true)->SetActive(isHere && place_->Kind() == PlaceKind::Class);
   Owner()->FindChild("BtnGive", true)->SetActive(Force::Of(*place_) && !isOwn);
-  textPositive->SetTextFormatId(place_->tid == Game().PlaceId() ? kStay : kGo,
+  const bool isThere = place_->tid == Game().PlaceId();
+  const bool hasRoad = isThere || World().AreLinked(Game().PlaceId(), place_->tid);
+  btnPositive->Get<engine::Button>()->SetInteractable(hasRoad);
+  textPositive->SetColor(engine::Theme::Current().ColorOf(hasRoad ? "act-text" : "off"));
+  if (!hasRoad) return textPositive->SetText(kNoRoad);
+  textPositive->SetTextFormatId(isThere ? kStay : kGo,
                                 {S(GameSmall::IsEasyMode() ? kSeason : kYear)});
 }
 

@@ -30,7 +30,12 @@ class UIGame : public UIWindow {
   }
 
   void OnShow() override { StartTask(ShowGame(), "show"); }
-  void OnCancel() override { Screen::AskToQuit(); }
+  // What "Who's who" has opened on the home page closes first.
+  void OnCancel() override {
+    engine::SceneObject* choices = CommonUtil::GetChild(Owner(), "goDataList", true);
+    if (choices && choices->IsActiveInScene()) return choices->SetActive(false);
+    Screen::AskToQuit();
+  }
 
   void OnBtnPause() {
     if (!GameBase::GameStarted() || Game().Paused()) return;

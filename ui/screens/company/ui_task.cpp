@@ -162,15 +162,17 @@ class UITaskItem : public ListCtrlItem {
     if (Index() >= 0 && args.at(0).As<TaskRecord>() == Entry<TaskRecord>()) OnUpdate();
   }
 
-  // The first of what he gets; ".." when there is more, or nobody knows.
+  // The first of what he gets, and how many there are of it; "+2" when two other things come along,
+  // "?" when nobody knows.
   void ShowBonus(const TaskRecord& task) {
     const CountList things = task.BonusItems();
     IconCtrl& icon = *Get<IconCtrl>("icon");
     const Ref<Thing> first = things.Empty() ? nullptr : ThingFactory::Create(things.At(0).key);
     icon.SetSprite(first ? first->Icon() : GameHelper::GetIcon(task.RowText("icon")));
     icon.SetQuality(first ? first->Quality() : 0);
-    icon.SetDown(things.Count() == 1 ? things.At(0).value : 0);
-    icon.SetUpString(things.Count() == 1 ? "" : "..");
+    icon.SetDown(first ? things.At(0).value : 0);
+    const int others = static_cast<int>(things.Count()) - 1;
+    icon.SetUpString(others < 0 ? "?" : others > 0 ? "+" + std::to_string(others) : "");
   }
 
   void ShowButton(const TaskRecord& task) {

@@ -140,6 +140,10 @@ void HaveChild(Role& role, Role& partner, int64_t mind) {
              kTitle);
   MakeFamily(role, child);
   MakeFamily(partner, child);
+  // The first one goes on after the player, until he chooses another.
+  if (role.IsPlayer() && Relations().RoleIds(role, kRelativeHeir).empty()) {
+    Relations().SetHeir(child, true);
+  }
   Relations().SetChildCount(Relations().ChildCount() + 1);
   PassTalents(role, child, [](const TalentThing& talent) { return talent.Param5Ratio(); });
   PassTalents(partner, child, [](const TalentThing& talent) { return talent.RemainRatio(); });

@@ -12,6 +12,7 @@
 #include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/core/screen_windows.h"
+#include "game/maps/map_system.h"
 #include "game/places/place.h"
 #include "game/places/place_visitors.h"
 #include "game/relations/relation_system.h"
@@ -60,7 +61,7 @@ bool IsTimeFor(int32_t step) {
     case 201:
       return player && HasUnused(*player, ThingKind::Equipment);
     case 301:
-      return player && player->money->Count() >= 50'000;
+      return player && player->money->Count() >= 50'000 && !Maps().FindCurrent();  // no gifts there
     case 311:
       return player && !Relations().RoleIds(*player, kFriend).empty();
     case kRoofStep:

@@ -101,7 +101,7 @@ bool RelationSystem::ActAgainstPlayer(const RelationRecord& hatred, Role& enemy)
   DamageCalc::Apply(enemy, player, DamageCalc::Calc(enemy, player, HitResult::Hit));
   const int32_t lost = before - player.body->Hp();
   player.ChangeAttr("health", -lost);  // and takes as long again to heal
-  News::Bad(2078, {enemy.ConfigName(), lost}, kTitle);
+  if (lost > 0) News::Bad(2078, {enemy.ConfigName(), lost}, kTitle);  // else nobody has noticed
   return true;
 }
 

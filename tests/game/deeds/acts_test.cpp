@@ -131,6 +131,7 @@ TEST(Love, AChildLivesWithItsParentAndGrowsUp) {
   const Role& child = Role::Get(Relations().RoleIds(player, kRelativeParent).at(0));
   EXPECT_TRUE(town.members->Has(child));
   EXPECT_EQ(child.location->PosId(), town.tid);
+  EXPECT_TRUE(Relations().IsHeir(child));
 
   const int32_t age = player.growth->Age();
   while (player.growth->Age() < age + 3) game.PlayRound(town.tid);

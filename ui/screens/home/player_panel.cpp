@@ -64,9 +64,10 @@ class UIPlayerPanel : public BaseCtrl {
 
   // What runs out blinks.
   void Blink() {
+    constexpr float kDim = 0.35f;  // it can be read all the time
     for (const auto& [name, blinks] : {std::pair("textHealth", isHurt_), {"textFood", isHungry_}}) {
       engine::Label& label = *Get<engine::Label>(name);
-      label.SetAlpha(blinks && label.Alpha() > 0 ? 0 : 1);
+      label.SetAlpha(blinks && label.Alpha() > kDim ? kDim : 1);
     }
   }
 

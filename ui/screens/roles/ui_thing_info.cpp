@@ -2,6 +2,7 @@
 
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "framework/core/app.h"
 #include "framework/data/config_text.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -13,6 +14,7 @@
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/windows/ui_system.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/thing_actions.h"
 #include "ui/screens/roles/ui_thing_item.h"
@@ -43,8 +45,10 @@ class UIThingInfoItem : public ListCtrlItem {
   void OnSelect(const std::string&) override {
     UIWindow* info = Window();
     const auto [window, param] = ThingSourceIndex::GetOpenTarget(Entry<SourceEntry>()->source);
-    if (!window.empty() && GameHelper::HasWindow(window)) GameHelper::ShowWindow(window, param);
     info->Hide();
+    if (window.empty() || !GameHelper::HasWindow(window)) return;
+    if (window == "UIGame") App::UI()->HideLevel(window, UILayer::Default);  // what lay over it would lie below
+    GameHelper::ShowWindow(window, param);
   }
 };
 const auto itemType = engine::Register<UIThingInfoItem, ListCtrlItem>("UIThingInfoItem")

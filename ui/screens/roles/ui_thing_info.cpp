@@ -47,7 +47,8 @@ class UIThingInfoItem : public ListCtrlItem {
     const auto [window, param] = ThingSourceIndex::GetOpenTarget(Entry<SourceEntry>()->source);
     info->Hide();
     if (window.empty() || !GameHelper::HasWindow(window)) return;
-    if (window == "UIGame") App::UI()->HideLevel(window, UILayer::Default);  // what lay over it would lie below
+    // Whatever lay over the page would lie below it.
+    if (window == "UIGame") App::UI()->HideLevel(window, UILayer::Default);
     GameHelper::ShowWindow(window, param);
   }
 };

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "game/core/screen.h"
+#include "game/log/event_log.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
@@ -52,6 +54,20 @@ TEST(ItemThing, UsedForSomebodyElseItIsStillTheOwnersLoss) {
 
   EXPECT_EQ(friendly.GetAttr("fame"), fame + 7);
   EXPECT_EQ(game.Player().things->Count("3900"), 1);
+}
+
+TEST(ItemThing, SeveralOfAKindAreToldAsOneSum) {
+  TestGame game;
+  game.Player().things->Add("3001", 3);
+  game.Player().body->SetHpMax(5000);
+  game.Player().body->SetHp(1000);
+  {
+    const ItemThing::Sum sum;
+    for (int i = 0; i < 3; ++i) game.Player().things->Find("3001")->Use(game.Player());
+  }
+  game.Frames(2);
+  const std::string log = EventLog::Instance()->Text();
+  EXPECT_NE(log.find("drank Thin Soup x3. Health +300."), log.npos) << log;
 }
 
 TEST(ItemThing, WhatOpensSlowlyAdvancesOnceARoundAndCostsMoney) {

@@ -336,9 +336,14 @@ void InputField::OnPointerExit(PointerData& data) {
 }
 
 void InputField::OnPointerDown(PointerData& data) {
-  Control::OnPointerDown(data);
+  const bool wasEditing = editing_;
+  Control::OnPointerDown(data);  // which may give it the keyboard
   ActivateInputField();
   if (!editing_ || !composition_.empty()) return;
+  // What he types takes the place of what was there, and of a number always.
+  if (!multiLine_ && (!wasEditing || content_ == Content::Integer)) {
+    return Select(0, static_cast<int>(text::Length(text_)));
+  }
   const int index = IndexAt(data);
   Select(index, index);
 }

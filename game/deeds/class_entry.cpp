@@ -30,7 +30,6 @@
 namespace {
 
 constexpr int kWelcome = 22, kMindedGood = 158, kLeaveFee = 200;  // rows of the table "global"
-constexpr int32_t kNoWayIn = 3216;
 
 int32_t Column(const Place& place, const char* name) {
   const JsonObject* row = place.Row();
@@ -66,6 +65,13 @@ bool IsWelcome(const Role& role, const Place& place) {
   return (friends > 0 && FriendsIn(role, place) >= friends) || (power > 0 && role.Power() >= power);
 }
 
+void TellNoWayIn(const Place& place) {
+  News::Bad(
+      3216,
+      {Column(place, "enter_friends"), Column(place, "enter_power"), Column(place, "enter_money")},
+      place.Name());
+}
+
 void PayAndJoin(Role& role, int32_t fee, Place& place) {
   if (!role.location->ClassId().empty()) return Screen::Tip(3210);
   if (Trade::Pay(role, fee)) Acts::JoinClass(role, place);
@@ -81,7 +87,7 @@ void OfferToPay(Role& role, int32_t fee, Place& place) {
     if (who && where) PayAndJoin(*who, fee, *where);
   };
   question.onNo = [where] {
-    if (where) News::Bad(kNoWayIn, {}, where->Name());
+    if (where) TellNoWayIn(*where);
   };
   Screen::Ask(question);
 }
@@ -108,7 +114,7 @@ void Acts::EnterClass(Role& role, Place& place) {
   if (IsWelcome(role, place)) return JoinClass(role, place);
   const int32_t fee = Column(place, "enter_money");
   if (fee > 0 && role.money->Count() >= fee) return OfferToPay(role, fee, place);
-  News::Bad(kNoWayIn, {}, place.Name());
+  TellNoWayIn(place);
 }
 
 void Acts::JoinClass(Role& role, Place& place) {

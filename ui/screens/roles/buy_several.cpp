@@ -18,6 +18,7 @@
 #include "game/things/shop_system.h"
 #include "game/things/thing_system.h"
 #include "ui/framework/controls/text_ctrl.h"
+#include "ui/screens/roles/thing_actions.h"
 #include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_shop.h"
 
@@ -45,22 +46,12 @@ void TellPrize(int64_t prize) {
   Player::Get().money->Add(money);
 }
 
-// Soup when he is well, and a cure for what he hasn't got.
-bool IsWasted(const Thing& thing) {
-  const Role& player = Player::Get();
-  const std::string what = thing.Row()->Text("param1");
-  if (thing.SubKind() == static_cast<int32_t>(ItemThing::Type::Attr)) {
-    return (what == "hp" && player.body->Hp() >= player.body->HpMax()) ||
-           (what == "fp" && player.body->Fp() >= player.body->FpMax());
-  }
-  const size_t takes = what.find("=-");
-  return takes != what.npos && player.things->Count(what.substr(0, takes)) < 1;
-}
-
 // False: it is kept for later. What is worked on costs again each time.
 bool UseAtOnce(Thing& thing) {
   const bool isWork = thing.SubKind() == static_cast<int32_t>(ItemThing::Type::Progress);
-  if (isWork || !thing.IsUsable() || !Uses().CanUse(thing.tid) || IsWasted(thing)) return false;
+  if (isWork || !thing.IsUsable() || !Uses().CanUse(thing.tid) ||
+      ThingActions::IsWasted(thing, Player::Get()))
+    return false;
   thing.Use(Player::Get());
   return true;
 }

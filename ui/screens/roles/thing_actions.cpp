@@ -11,6 +11,7 @@
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/roles/role.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_gear.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
@@ -225,6 +226,17 @@ void ThingActions::AskToSell(const std::vector<Ref<EquipThing>>& equips,
                }});
 }
 
+bool ThingActions::IsWasted(const Thing& thing, const Role& who) {
+  const std::string what = thing.Row()->Text("param1");
+  if (thing.SubKind() == static_cast<int32_t>(ItemThing::Type::Attr)) {
+    const RoleBody& body = *who.body;
+    if (what == "hp") return body.Hp() >= body.HpMax() && body.Sp() >= body.HpMax();
+    return what == "fp" && body.Fp() >= body.FpMax();
+  }
+  const size_t takes = what.find("=-");
+  return takes != what.npos && who.things->Count(what.substr(0, takes)) < 1;
+}
+
 void ThingActions::UseTimes(Thing& thing, int32_t n, Role* target) {
   const Ref<Thing> self = &thing;
   Role& who = target ? *target : Player::Get();
@@ -232,6 +244,7 @@ void ThingActions::UseTimes(Thing& thing, int32_t n, Role* target) {
   const News::Page page;
   const ItemThing::Sum sum;
   for (int32_t i = 0; i < n && self->Count() > 0; ++i) {
+    if (i > 0 && IsWasted(*self, who)) return;
     self->Use(who);
     if (!Uses().CanUse(self->tid)) return Screen::Tip(4116);
   }

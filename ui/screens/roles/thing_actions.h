@@ -26,7 +26,9 @@ void AskToSell(const std::vector<Ref<EquipThing>>& equips, const VoidCallback& o
 // Worn, it is seen on the person; whatever else can be put on stays in the bag.
 bool IsWornOnBody(const Thing& equip);
 
-// Uses it up to n times; tells when that was too often.
+// Soup for who is well, and a cure for what he hasn't got.
+bool IsWasted(const Thing& thing, const Role& who);
+// Uses it up to n times, and not when it would be wasted; tells when that was too often.
 void UseTimes(Thing& thing, int32_t n, Role* target);
 
 }  // namespace ThingActions

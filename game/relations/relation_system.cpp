@@ -31,6 +31,20 @@ constexpr int32_t kLordPercent = 45;  // of the most: what people feel for their
 constexpr int kBondFactor = 68;       // row of the table "global" for the first special kind
 constexpr int32_t kStates = 2083, kBondBegins = 3013, kBondEnds = 3014;
 
+// Another child follows an heir.
+void Mourn(const Role& role) {
+  constexpr int32_t kMourning = 87543, kTitle = 3137, kNextHeir = 88220, kNoHeir = 88221;
+  const News::Page page;
+  News::Bad(kMourning, {role.Name()}, kTitle);
+  if (!Relations().IsHeir(role)) return;
+  Ids children = Relations().RoleIds(Player::Get(), kRelativeParent);
+  std::erase(children, role.tid);
+  const Role* next = children.empty() ? nullptr : Role::Find(children.front());
+  if (!next) return News::Bad(kNoHeir, {role.Name()}, kTitle);
+  Relations().SetHeir(*next);
+  News::Good(kNextHeir, {role.Name(), next->Name()}, kTitle);
+}
+
 }  // namespace
 
 RelationSystem::RelationSystem() : GameSystem("relation"), marks(*this) {}
@@ -180,11 +194,8 @@ Task<> RelationSystem::UpdateRound() {
 }
 
 void RelationSystem::OnRoleRemove(Role& role) {
-  constexpr int32_t kMourning = 87543, kTitle = 3137;
   const Role* player = Player::Find();
-  if (player && !Player::Is(role) && KindOf(*player, role) & (kLover | kRelative)) {
-    News::Bad(kMourning, {role.Name()}, kTitle);
-  }
+  if (player && !Player::Is(role) && KindOf(*player, role) & (kLover | kRelative)) Mourn(role);
   tables_.Remove(role.tid);
   for (RelationRecord* about : FeelsAbout(role)) {
     const Ref<RelationRecord> record(about);

@@ -179,6 +179,19 @@ TEST(RelationSystem, OneChildIsTheHeir) {
   EXPECT_FALSE(Relations().IsHeir(second));
 }
 
+TEST(RelationSystem, AnotherChildFollowsTheHeirWhoDied) {
+  TestGame game;
+  Role &first = game.AddRole(), &second = game.AddRole();
+  for (const Role* child : {&first, &second}) {
+    Relations().Get(game.Player(), *child).SetKind(kRelative | kRelativeParent);
+  }
+  Relations().SetHeir(second);
+  Relations().OnRoleRemove(second);
+  EXPECT_EQ(Relations().RoleIds(game.Player(), kRelativeHeir), Ids{first.tid});
+  Relations().OnRoleRemove(first);
+  EXPECT_TRUE(Relations().RoleIds(game.Player(), kRelativeHeir).empty());
+}
+
 TEST(RelationSystem, AtMostFiveOfThoseWhoHateThePlayerActInARound) {
   TestGame game;
   game.Player().things->Add(kMoneyId, 100000);

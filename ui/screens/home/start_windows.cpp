@@ -45,6 +45,9 @@ const auto sceneType =
 
 constexpr int kBegin = 78501, kContinue = 78502;
 
+// One that goes on.
+bool HasLife() { return GameBase::GameStarted() || !GameSmall::GetRecord(0).empty(); }
+
 }  // namespace
 
 // ---- the title ----
@@ -56,8 +59,7 @@ void UIStart::Active() {
 
 void UIStart::OnShow() {
   SDKSystem::ShowAd(AdKind::Banner, true);
-  const bool hasLife = GameBase::GameStarted() || !GameSmall::GetRecord(0).empty();
-  Get<TextCtrl>("textStart")->SetText(hasLife ? kContinue : kBegin);
+  Get<TextCtrl>("textStart")->SetText(HasLife() ? kContinue : kBegin);
   Get<engine::Button>("BtnAsk")->Owner()->SetActive(GameHelper::HasWindow("UIGuidePages"));
   Get<engine::Button>("BtnNoAds")->Owner()->SetActive(HasAds());
 
@@ -74,8 +76,13 @@ void UIStart::OnHide() { SDKSystem::ShowAd(AdKind::Banner, false); }
 void UIStart::OnCancel() { Screen::AskToQuit(); }
 
 void UIStart::OnBtnStart() {
+  const bool isFirst = GameHelper::GetUserMode() == UserModeKind::None;
+  if (!isFirst && !HasLife()) {
+    GameHelper::ShowWindow("UIGameMode", kNextLife);  // which can be left without beginning
+    return;
+  }
   Hide();
-  if (GameHelper::GetUserMode() == UserModeKind::None) {
+  if (isFirst) {
     GameHelper::ShowWindow("UIStory");
   } else {
     GameHelper::ShowGame();

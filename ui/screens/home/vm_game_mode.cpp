@@ -16,6 +16,7 @@
 #include "ui/framework/binding/observable_list.h"
 #include "ui/framework/binding/view_model_base.h"
 #include "ui/framework/windows/ui_dialog.h"
+#include "ui/framework/windows/ui_system.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/home/start_windows.h"
 
@@ -114,12 +115,18 @@ class VMGameMode : public ViewModelBase {
     UIDialog::ShowDialog2(5497, -1, 0, {}, 0, beginAnew, UILayer::Default);
   }
 
-  // Who it is stands in the envelope already, and may be changed.
+  // From the end of the last one, or from the title. Who it is stands in the envelope already, and
+  // may be changed.
   static void BeginNextLife(int32_t mode) {
     App::Data()->SetUserMode(mode);
-    GameBase::Running()->SetStartParam("", std::to_string(mode));
-    Screen::Hide("UIResult");
-    EMIT("game_replay");
+    if (App::UI()->IsShowing("UIStart")) {
+      Screen::Hide("UIStart");
+      GameHelper::ShowGame();
+    } else {
+      GameBase::Running()->SetStartParam("", std::to_string(mode));
+      Screen::Hide("UIResult");
+      EMIT("game_replay");
+    }
     Screen::ShowInFront("UIDialogUserEdit");
   }
 

@@ -13,6 +13,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
+#include "game/things/find_person.h"
 #include "game/things/thing_factory.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -227,11 +228,12 @@ class UITaskItem : public ListCtrlItem {
     }
   }
 
-  // Whom the player knows, or who likes him, he finds by himself.
+  // Who is here, whom the player knows, or who likes him, he finds by himself.
   static void Meet(const std::string& id) {
     const Ref<Role> role = Role::Find(id);
-    const bool isKnown = role && (Relations().KindOf(Player::Get(), *role) != 0 ||
-                                  Relations().Feel(*role, Player::Get()) > 0);
+    const bool isKnown =
+        role && (Relations().KindOf(Player::Get(), *role) != 0 ||
+                 Relations().Feel(*role, Player::Get()) > 0 || !FindPerson::Refusal(id).empty());
     if (!isKnown) return GameHelper::TryFindRole(Player::Get(), id);
     UIDialogAppoint::ShowInteract(*role);
   }

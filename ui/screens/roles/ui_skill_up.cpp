@@ -8,6 +8,7 @@
 #include "engine/ui/image.h"
 #include "framework/core/app_util.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/roles/role.h"
 #include "game/roles/role_gear.h"
@@ -70,10 +71,10 @@ void UISkillUp::OnIcon() {
 }
 
 void UISkillUp::Refresh() {
-  const Role* owner = skill_ ? skill_->FindOwner() : nullptr;
-  if (!owner) return;
-  textMoney->SetTextFormat({GameText::BigNumber(owner->money->Count())});
-  textMind->SetTextFormat({GameText::BigNumber(owner->mind->Total())});
+  if (!skill_) return;
+  const Role& payer = Player::Get();  // whoever's skill it is
+  textMoney->SetTextFormat({GameText::BigNumber(payer.money->Count())});
+  textMind->SetTextFormat({GameText::BigNumber(payer.mind->Total())});
 }
 
 namespace {

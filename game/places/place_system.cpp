@@ -202,10 +202,10 @@ void PlaceSystem::Fields(Saved& saved) {
 }
 
 void PlaceSystem::AfterLoad() {
+  for (const Ref<Place>& place : Made()) place->members->DropGone();  // a lost place looks for them
   DropLost();
   for (const Ref<Place>& place : Made()) {
     place->self->AfterLoad();
-    place->members->DropGone();
     place->commands->DropEditTeam();
   }
 }

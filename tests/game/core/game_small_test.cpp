@@ -135,14 +135,15 @@ TEST(GameSmall, WhomAndWhatTheTablesNoLongerHaveIsLeftOut) {
   game.AddRow("place_path", "1", R"({"src":"1","dest0":"2","dest1":"3"})");
   Place &home = game.AddPlace(R"({"type":1})"), &lost = game.AddPlace(R"({"type":1})");
   Role &lord = game.AddRole(R"({"place":1})"), &heir = game.AddRole(R"({"place":1})"),
-       &guest = game.AddRole(R"({"place":1})");
+       &guest = game.AddRole(R"({"place":1})"), &warden = game.AddRole(R"({"place":2})");
   Force& force = game.AddForce(lord, R"({"place":"1"})");
   home.members->Join({&lord, &heir, &guest});
+  lost.members->Join({&warden});
   guest.location->SetPos(lost);
   game->FlyPlace(lost.tid);
   game->Save(0, true);
   const std::string gone = lord.tid, next = heir.tid, away = guest.tid, realm = force.tid;
-  App::Config()->GetJson("role")->Remove(gone);
+  for (const std::string& id : {gone, warden.tid}) App::Config()->GetJson("role")->Remove(id);
   App::Config()->GetJson("place")->Remove(lost.tid);
 
   game.Reload(false);

@@ -45,8 +45,11 @@ const auto sceneType =
 
 constexpr int kBegin = 78501, kContinue = 78502;
 
-// One that goes on.
-bool HasLife() { return GameBase::GameStarted() || !GameSmall::GetRecord(0).empty(); }
+// One that goes on. Its last good record lies apart, and is there when the others' store was lost.
+bool HasLife() {
+  return GameBase::GameStarted() || !GameSmall::GetRecord(0).empty() ||
+         !GameSmall::GetRecord("rec_good").empty();
+}
 
 }  // namespace
 
@@ -83,7 +86,7 @@ void UIStart::OnBtnStart() {
   }
   Hide();
   if (isFirst) {
-    GameHelper::ShowWindow("UIStory");
+    GameHelper::ShowWindow(HasLife() ? "UIGameMode" : "UIStory");
   } else {
     GameHelper::ShowGame();
   }

@@ -134,7 +134,7 @@ class UIPagePlacePosSelf : public PostPage {
  public:
   static constexpr int32_t kNextPost = 84505, kPayAndMerit = 84506, kHeadsPay = 84507;
 
-  Weak<TextCtrl> textCond, textGet, textGive, textContri, textNext, textPay;
+  Weak<TextCtrl> textCond, textGet, textContri, textNext, textPay;
 
   void OnBtnModify() {
     PlaceMember* member = UIPlaceRole::MemberOf(*this);
@@ -161,13 +161,10 @@ class UIPagePlacePosSelf : public PostPage {
     const Place& place = member.GetPlace();
     const int32_t position = Chosen();
     const PositionTerms terms = place.positions->Terms(position);
-    const bool isHis = position == member.PositionKey();
     textCond->SetTextFormat({Conditions(terms)});
     textGet->SetTextFormat({std::ssize(place.members->ByPosition(position, -1, false)),
                             GameText::BigNumber(terms.people),
                             GameText::BigNumber(terms.strength)});
-    textGive->SetTextFormat(
-        {GameText::BigNumber(isHis ? member.HouseValue() : terms.pay), isHis ? S(4106) : ""});
   }
 
  private:
@@ -213,8 +210,8 @@ const auto officeType =
 const auto selfType =
     engine::Register<UIPagePlacePosSelf, PostPage>("UIPagePlacePosSelf")
         .Fields<&UIPagePlacePosSelf::textCond, &UIPagePlacePosSelf::textGet,
-                &UIPagePlacePosSelf::textGive, &UIPagePlacePosSelf::textContri,
-                &UIPagePlacePosSelf::textNext, &UIPagePlacePosSelf::textPay>()
+                &UIPagePlacePosSelf::textContri, &UIPagePlacePosSelf::textNext,
+                &UIPagePlacePosSelf::textPay>()
         .Methods<&UIPagePlacePosSelf::OnBtnModify, &UIPagePlacePosSelf::OnBtnLeave>();
 
 }  // namespace

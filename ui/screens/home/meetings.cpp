@@ -69,14 +69,21 @@ void Meetings::Meet(Role& other) {
                    canWatch ? BattleCallback([](int32_t) {}) : BattleCallback());
 }
 
+// Who is close to him isn't asked.
 void Meetings::ArrangeAll(const Ids& roleIds) {
-  AskForFee(84000, [roleIds] {
+  const auto isClose = [](const std::string& id) {
+    const Role* role = Role::Find(id);
+    return !role || Player::InTeam(*role) ||
+           RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role));
+  };
+  Ids others(roleIds.rbegin(), roleIds.rend());
+  std::erase_if(others, isClose);
+  if (others.empty()) return Screen::Tip(kNobodyElse);
+  AskForFee(84000, [others] {
     bool isOver = true;
-    for (auto id = roleIds.rbegin(); id != roleIds.rend(); ++id) {
-      Role* role = Role::Find(*id);
-      if (!role || Player::InTeam(*role)) continue;
-      if (RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role))) continue;
-      if (!TryArrange(*role).empty()) isOver = false;
+    for (const std::string& id : others) {
+      Role* role = Role::Find(id);
+      if (role && !TryArrange(*role).empty()) isOver = false;
     }
     Screen::Tip(isOver ? kNobodyElse : kOthersWait);
   });

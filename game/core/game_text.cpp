@@ -50,6 +50,9 @@ std::string GameText::Figure(const std::string& name, const Value& value) {
 }
 
 std::string GameText::Change(std::string_view attribute, int64_t amount) {
+  if (attribute.ends_with("_p")) {  // in percent
+    return Change(attribute.substr(0, attribute.size() - 2), amount) + "%";
+  }
   return Figure(VarObject::AttrDisplayName(attribute), Signed(amount));
 }
 

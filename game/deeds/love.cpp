@@ -133,9 +133,11 @@ void HaveChild(Role& role, Role& partner, int64_t mind) {
   const int32_t money = std::clamp(role.money->Count(), 0, usual);
   role.money->Spend(money);
   role.mind->Sub(mind);
+  Ids costs;
+  if (money > 0) costs.push_back(GameText::Change("money", -money));
+  if (mind > 0) costs.push_back(GameText::Change("mind", -mind));
   News::Good(3548,
-             {partner.Name(), child.Name(),
-              GameText::List({GameText::Change("money", -money), GameText::Change("mind", -mind)}),
+             {partner.Name(), child.Name(), GameText::List(costs),
               gift.tip ? GameConfig::Text(gift.tip) : std::string()},
              kTitle);
   MakeFamily(role, child);

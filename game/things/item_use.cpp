@@ -176,6 +176,8 @@ void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling&
   const bool isTicket = tid == "3203" || tid == "3204";
   if (isTicket && count == 0) return;  // a blank
 
+  constexpr int32_t kCured = 88260;
+  const bool isCure = count < 0 && ThingId::Kind(fields[0]) == ThingKind::RoleState;
   const bool isPlayers = Player::InForce(*owner);
   const bool isGood = (count >= 0) == (RowInt("param2") != 1);
   const EventLogKind kind = !isPlayers ? EventLogKind::Log
@@ -184,7 +186,7 @@ void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling&
   const std::string amount = (count > 0 ? "+" : "") + std::to_string(count);
   {
     const News::PlayerMode mode(isPlayers);
-    News::Tell(kind, IsAutoUse() ? telling.byItself : telling.byHand,
+    News::Tell(kind, isCure ? kCured : IsAutoUse() ? telling.byItself : telling.byHand,
                {GameText::Amount(tid, 1), ThingId::Name(fields[0]), amount, Name(), telling.extra,
                 owner->Name()},
                kUseTitle);

@@ -90,11 +90,10 @@ void Meetings::ArrangeAll(const Ids& roleIds) {
 }
 
 void Meetings::MeetAllDue() {
+  if (Due().empty()) return Screen::Tip(kNobodyElse);  // before the yard is paid
   AskForFee(4178, [] {
-    const AppointList due = Due();
-    if (due.empty()) return Screen::Tip(kNobodyElse);
     const News::Page page;
-    for (const Ref<AppointRecord>& appoint : due) {
+    for (const Ref<AppointRecord>& appoint : Due()) {
       if (!GameBase::GameStarted()) return;  // the last one was too strong
       if (appoint->IsExpired()) Duel::RunAppoint(Player::Get(), *appoint);
     }

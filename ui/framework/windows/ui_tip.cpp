@@ -114,13 +114,20 @@ static void Lift(const TipWindow& tip, float height) {
   }
 }
 
-// Those that are still there move up, so that all can be read.
+static void ShowParts(const TipWindow& tip, bool on) {
+  for (engine::SceneObject* part : {tip.text->Owner(), tip.bg->Owner()}) part->SetActive(on);
+}
+
+// Those that are still there move up, so that all can be read. One that says the same gives way:
+// whoever presses a button ten times would have his window full.
 void UITip::MakeRoom() {
   float top = bg->GetRect().Height() / 2;
   const std::vector<UIWindow*> showing = App::UI()->ShowingWindows();
   for (auto window = showing.rbegin(); window != showing.rend(); ++window) {  // the latest first
     const UITip* other = dynamic_cast<UITip*>(*window);
     if (!other || other == this || !other->bg || !other->text) continue;
+    if (other->text->Text() == text->Text()) ShowParts(*other, false);
+    if (!other->bg->Owner()->IsActive()) continue;
     const float height = other->bg->GetRect().Height();
     Lift(*other, top + height / 2);
     top += height;
@@ -138,6 +145,7 @@ void UITip::OnShow() {
     Tween::StopAll(*part);  // of the last time that it was used
     part->SetLocalPosition({});
   }
+  ShowParts(*this, true);
   MakeRoom();
   text->SetAlpha(0);
   bg->SetAlpha(0);

@@ -48,7 +48,7 @@ static const auto type =
 
 namespace {
 
-constexpr int32_t kNothing = 2066, kNobodyThere = 76106;
+constexpr int32_t kNoneYet = 76542, kNobodyThere = 76106;
 
 Ref<engine::Sprite> FreeSeat() {
   return engine::Resources::Load<engine::Sprite>("res://skin/seat");
@@ -347,7 +347,7 @@ OrderCard VMPlaceCmd::CountCard() const {
 OrderCard VMPlaceCmd::TargetCard(size_t target) {
   const std::string name = TargetNameOf(target);
   return {.name = S(Order().targets[target].name),
-          .value = name.empty() ? S(kNothing) : name,
+          .value = name.empty() ? S(kNoneYet) : name,
           .type = OrderCard::kAsk,
           .onUse = {this, [this, target] { ChooseTarget(target); }}};
 }

@@ -108,6 +108,17 @@ TEST_F(DialogTest, TipsCanBeReadTogetherAndKeepTheirWordsWhole) {
   EXPECT_EQ(text.Text()[static_cast<size_t>(lines.LineStart(1)) - 1], ' ');
 }
 
+TEST_F(DialogTest, ATipThatIsRepeatedTakesNoMoreRoom) {
+  for (int i = 0; i < 3; ++i) UITip::ShowTip("Raise the star first.");
+  Frames(40);
+  int seen = 0;
+  for (UIWindow* window : ui->ShowingWindows()) {
+    seen += dynamic_cast<TipWindow*>(window)->bg->Owner()->IsActive();
+  }
+  EXPECT_EQ(ui->ShowingWindows().size(), 3u);
+  EXPECT_EQ(seen, 1);
+}
+
 TEST_F(DialogTest, ABubbleStaysOnTheScreen) {
   EXPECT_FALSE(UIPopupTip::IsShowing());
   Make(R"(<Group name="corner" anchor="top-left" size="40 40"/>)");

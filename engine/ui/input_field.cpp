@@ -250,10 +250,12 @@ bool InputField::PressKey(const InputEvent& event) {
     case Key::Enter:
       multiLine_ ? Insert("\n") : DeactivateInputField();
       return true;
-    case Key::Escape:
+    case Key::Escape: {
+      const bool isChanged = text_ != before_;  // else it means the window
       SetText(before_);
       DeactivateInputField();
-      return true;
+      return isChanged;
+    }
     default:
       if (command) RunCommand(event.key);
       return event.key != Key::Tab && event.key < Key::F1;

@@ -104,6 +104,11 @@ TEST_F(InputFieldTest, TheEndOfTheEditComesBeforeTheClickThatTookTheFocus) {
   EXPECT_FALSE(Input::BackWentDown());  // the field has used it
   EXPECT_EQ(field.Text(), "other");
   EXPECT_EQ(story.size(), 4u);
+
+  field.ActivateInputField();
+  Give({.kind = InputEvent::Kind::KeyDown, .key = Key::Escape});
+  EXPECT_TRUE(Input::BackWentDown());  // nothing was typed: it means the window
+  EXPECT_FALSE(field.IsEditing());
 }
 
 TEST_F(InputFieldTest, TheCaretMovesByLinesAndWords) {

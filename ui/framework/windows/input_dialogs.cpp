@@ -92,8 +92,9 @@ UIDialogInput* UIDialogInput::ShowInput(const std::string& title, const std::str
   dialog->SetInitText(initText);
   if (dialog->inputField) {
     dialog->inputField->SetContentType(static_cast<engine::InputField::Content>(contentType));
+    dialog->inputField->DeactivateInputField();  // begun anew, the edit goes back to this text
     dialog->inputField->SetText(initText);
-    dialog->inputField->Select(0, static_cast<int>(engine::text::Length(initText)));
+    dialog->inputField->ActivateInputField();
   }
   input = initText;
   if (callback) dialog->SetNeutralButton(kOK, std::move(callback));

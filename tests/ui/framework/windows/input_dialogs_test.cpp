@@ -52,6 +52,12 @@ TEST_F(InputDialogTest, TheButtonsCallbackReadsWhatWasTyped) {
   TapOn(dialog, "BtnNeutral");  // ends the edit first
   EXPECT_EQ(heard, "Old Oak Ridge");
 
+  dialog = UIDialogInput::ShowInput("Name", "", "Old Oak", {});
+  Frames(1);
+  Type("Moth");
+  PressKey(engine::Key::Escape);
+  EXPECT_EQ(dialog->inputField->Text(), "Old Oak");
+
   UIWindow* bare = ui->Show("UIDialogInput");
   Frames(1);
   EXPECT_EQ(dynamic_cast<UIDialogInput*>(bare)->inputField->Text(), "");

@@ -62,6 +62,9 @@ void SetRandom(const std::string& text) {
 
 // ---- the records ----
 
+// The last good copy lies apart, and is there when the others' store was lost.
+bool GameSmall::HasRecord() { return !GetRecord(0).empty() || !GetRecord(kLastGood).empty(); }
+
 std::string GameSmall::GetRecord(int32_t slot) { return GetRecord(SlotKey(slot)); }
 
 std::string GameSmall::GetRecord(const std::string& key) {

@@ -62,6 +62,7 @@ class GameSmall : public GameBase, public IVarAccess {
   void SaveCurrent();
   void SaveByTheWay();  // soon, when nothing else is at work
   bool Loaded() const { return loaded_; }
+  static bool HasRecord();  // of a life that goes on, be it in the last good copy
   static std::string GetRecord(int32_t slot);
   static std::string GetRecord(const std::string& key);
   static void SetRecord(const std::string& key, const std::string& text);

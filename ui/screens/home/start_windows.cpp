@@ -45,11 +45,7 @@ const auto sceneType =
 
 constexpr int kBegin = 78501, kContinue = 78502;
 
-// One that goes on. Its last good record lies apart, and is there when the others' store was lost.
-bool HasLife() {
-  return GameBase::GameStarted() || !GameSmall::GetRecord(0).empty() ||
-         !GameSmall::GetRecord("rec_good").empty();
-}
+bool HasLife() { return GameBase::GameStarted() || GameSmall::HasRecord(); }
 
 }  // namespace
 

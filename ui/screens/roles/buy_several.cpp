@@ -49,9 +49,8 @@ void TellPrize(int64_t prize) {
 // False: it is kept for later. What is worked on costs again each time.
 bool UseAtOnce(Thing& thing) {
   const bool isWork = thing.SubKind() == static_cast<int32_t>(ItemThing::Type::Progress);
-  if (isWork || !thing.IsUsable() || !Uses().CanUse(thing.tid) ||
-      ThingActions::IsWasted(thing, Player::Get()))
-    return false;
+  if (isWork || !thing.IsUsable() || !Uses().CanUse(thing.tid)) return false;
+  if (ThingActions::IsWasted(thing, Player::Get())) return false;
   thing.Use(Player::Get());
   return true;
 }

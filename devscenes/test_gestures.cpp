@@ -2,6 +2,7 @@
 #include "engine/core/register.h"
 #include "engine/scene/scene_object.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "ui/framework/lists/slide_ctrl.h"
 #include "ui/framework/windows/ui_debug.h"
 
@@ -13,16 +14,16 @@ class TestSlideCtrl : public BaseScript {
 
   void Init() override {
     BaseScript::Init();
-    slideCtrl->onSlide.Add({this, &TestSlideCtrl::OnSlide});
-    slideCtrl->onDoubleClick.Add({this, &TestSlideCtrl::OnDoubleClick});
+    slideCtrl->onSlide.Add(Hears(this, &TestSlideCtrl::OnSlide));
+    slideCtrl->onDoubleClick.Add(Hears(this, &TestSlideCtrl::OnDoubleClick));
   }
 
  private:
-  void OnSlide(const Args& args) {
+  void OnSlide(int direction) {
     static constexpr const char* kNames[] = {"None", "Down", "Right", "Up", "Left"};
-    UIDebug::Flag0(kNames[args.at(0).AsInt() + 1]);
+    UIDebug::Flag0(kNames[direction + 1]);
   }
-  void OnDoubleClick(const Args&) { UIDebug::Flag0("double click"); }
+  void OnDoubleClick() { UIDebug::Flag0("double click"); }
 };
 const auto slideType = engine::Register<TestSlideCtrl, BaseScript>("Framework.TestSlideCtrl")
                            .Fields<&TestSlideCtrl::slideCtrl>();

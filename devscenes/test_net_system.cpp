@@ -4,8 +4,8 @@
 //   NetSystem   logs in through the application's own connection
 //   Connection  a connection by itself, without messages
 //   Channel     a channel of its own
-#include "engine/core/convert.h"
 #include "engine/core/register.h"
+#include "framework/core/hears.h"
 #include "framework/core/reflection.h"
 #include "framework/data/json.h"
 #include "net/net_system.h"
@@ -26,8 +26,8 @@ class TestNetSystem : public BaseScript {
   void NetSystem() {
     ::NetSystem& net = *App::Net();
     net.SetAddr(remotePort, remoteHost);
-    net.OnEvent("1", {this, &TestNetSystem::OnFirstMessage});
-    net.OnEvent(::NetSystem::EVENT_CONNECTED, {this, &TestNetSystem::Login});
+    net.OnEvent("1", Hears(this, &TestNetSystem::OnFirstMessage));
+    net.OnEvent(::NetSystem::EVENT_CONNECTED, Hears(this, &TestNetSystem::Login));
     net.Connect();
   }
 
@@ -43,7 +43,7 @@ class TestNetSystem : public BaseScript {
     channel_ = App::Net()->CreateRequest(remoteHost, remotePort, "json",
                                          VoidCallback([] { Print("on connect"); }));
     channel_->AddClosedHandler([](const std::string& reason) { Print("on close:" + reason); });
-    channel_->AddMessageHandler({this, &TestNetSystem::OnMessage});
+    channel_->AddMessageHandler(Hears(this, &TestNetSystem::OnMessage));
     channel_->Connect();
   }
 
@@ -54,15 +54,12 @@ class TestNetSystem : public BaseScript {
     ReflectionUtil::GetMemberValue(this, exercise);  // calls it
   }
 
-  void OnFirstMessage(const Args& args) {
-    Print("handle msg 1:" + (args.empty() ? "" : engine::ToText(args[0])));
-  }
-  void OnMessage(const Args& args) {
-    Print("on msg:" + engine::ToText(args.at(0)) + ", " +
-          (args.size() > 1 ? engine::ToText(args[1]) : ""));
+  void OnFirstMessage(const std::string& value) { Print("handle msg 1:" + value); }
+  void OnMessage(const std::string& name, const std::string& value) {
+    Print("on msg:" + name + ", " + value);
   }
 
-  void Login(const Args&) {
+  void Login() {
     const Ref<JsonObject> login = Make<JsonObject>();
     login->SetItem("_id", "101");
     login->SetItem("pwd", "123");  // of an account that is there for tests

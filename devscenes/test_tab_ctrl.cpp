@@ -2,6 +2,7 @@
 #include "engine/core/register.h"
 #include "engine/scene/scene_object.h"
 #include "framework/core/common_util.h"
+#include "framework/core/hears.h"
 #include "ui/framework/lists/tab_ctrl.h"
 
 namespace {
@@ -16,14 +17,14 @@ class TestTabCtrl : public engine::Script {
     for (engine::SceneObject* page : CommonUtil::ChildObjects(Owner()->FindChild("page"))) {
       tabCtrl->pages.push_back(page);
     }
-    tabCtrl->onSelectChanged.Add({this, &TestTabCtrl::OnSelectChanged});
+    tabCtrl->onSelectChanged.Add(Hears(this, &TestTabCtrl::OnSelectChanged));
     tabCtrl->SetCurSel(0);
     tabCtrl->ShowPage(0, true);
   }
 
  private:
-  void OnSelectChanged(const Args& args) {
-    Log::Info("tab sel:" + std::to_string(args.at(0).AsInt()) + ", " +
+  void OnSelectChanged(int page) {
+    Log::Info("tab sel:" + std::to_string(page) + ", " +
               (TabCtrl::currentValue ? "True" : "False"));
   }
 };

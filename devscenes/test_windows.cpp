@@ -60,8 +60,8 @@ class VMTestFW : public ViewModelBase {
 
   void CmdTest() { Log::Info("this is CmdTest"); }
 
-  void OnViewShow(const Args& args) override {
-    ViewModelBase::OnViewShow(args);
+  void OnViewShow(const Value& param) override {
+    ViewModelBase::OnViewShow(param);
     SetName("this is Name");
     for (int i = 0; i < 3; ++i) {
       const Ref<VMTestFWItem> row = Make<VMTestFWItem>();

@@ -88,8 +88,8 @@ class VMTestControls : public ViewModelBase {
 
   void CmdLink(const std::string& name) { UITip::ShowTip(S("test.link." + name)); }
 
-  void OnViewShow(const Args& args) override {
-    ViewModelBase::OnViewShow(args);
+  void OnViewShow(const Value& param) override {
+    ViewModelBase::OnViewShow(param);
     SetHall(S("test.hall"));
   }
 

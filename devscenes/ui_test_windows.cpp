@@ -2,6 +2,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/rect.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/simple_ctrls.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -18,9 +19,9 @@ class UITestWindows : public UIWindow {
   void Active() override {
     UIWindow::Active();
     ButtonCtrl* bubble = Get<ButtonCtrl>("BtnBubble");
-    Handle("down", {this, &UITestWindows::ShowBubble}, bubble);
-    Handle("up", {this, &UITestWindows::HideBubble}, bubble);
-    Handle("cancel", {this, &UITestWindows::HideBubble}, bubble);
+    Handle("down", Hears(this, &UITestWindows::ShowBubble), bubble);
+    Handle("up", Hears(this, &UITestWindows::HideBubble), bubble);
+    Handle("cancel", Hears(this, &UITestWindows::HideBubble), bubble);
   }
 
   void OnBtnNotice() {
@@ -67,11 +68,11 @@ class UITestWindows : public UIWindow {
   VoidCallback Answer(const char* text) {
     return {this, [this, text] { Tell(S(text)); }};
   }
-  void ShowBubble(const Args& args) {
-    engine::Rect& button = engine::Rect::Of(*args.at(0).As<ButtonCtrl>()->Owner());
+  void ShowBubble(const ButtonCtrl& pressed) {
+    engine::Rect& button = engine::Rect::Of(*pressed.Owner());
     UIPopupTip::Show(S("test.bubble.text"), engine::Rect::Of(*Owner()), &button);
   }
-  void HideBubble(const Args&) { UIPopupTip::Hide(); }
+  void HideBubble() { UIPopupTip::Hide(); }
 };
 const auto type =
     engine::Register<UITestWindows, UIWindow>("UITestWindows")
@@ -86,7 +87,7 @@ class UITestGuide : public UIWindow {
  public:
   void Init() override {
     UIWindow::Init();
-    Get<MaskCtrl>("mask")->ON_PC({this, &UITestGuide::OnMask});
+    Get<MaskCtrl>("mask")->ON_PC(Hears(this, &UITestGuide::OnMask));
   }
   void OnShow() override {
     engine::Rect* button = App::UI()->GetWindow("UITestWindows")->Get<engine::Rect>("BtnNotice");
@@ -97,8 +98,8 @@ class UITestGuide : public UIWindow {
   }
 
  private:
-  void OnMask(const Args& args) {
-    if (engine::ToText(args.at(0)) == "Click") Hide();
+  void OnMask(const std::string& path) {
+    if (path == "Click") Hide();
   }
 };
 const auto guideType = engine::Register<UITestGuide, UIWindow>("UITestGuide");

@@ -1,6 +1,7 @@
 #include "framework/storage/base_data_system.h"
 
 #include "engine/core/register.h"
+#include "framework/core/hears.h"
 #include "framework/storage/secure_prefs.h"
 
 namespace {
@@ -13,7 +14,7 @@ const auto type = engine::Register<BaseDataSystem, SystemBase>("BaseDataSystem")
 
 void BaseDataSystem::Init() {
   SystemBase::Init();
-  Handle("sdk_rank_report", {this, &BaseDataSystem::OnRankReport});
+  Handle("sdk_rank_report", Hears(this, &BaseDataSystem::OnRankReport));
 }
 
 int64_t BaseDataSystem::GetScore(std::string_view mode) {
@@ -24,7 +25,7 @@ void BaseDataSystem::SetScore(int64_t score, std::string_view mode) {
   SecurePrefs::SetLong("score_" + std::string(mode), score);
 }
 
-void BaseDataSystem::OnRankReport(const Args&) {
+void BaseDataSystem::OnRankReport() {
   Log::Info("on rank report");
   for (const ModeConfig& mode : modes) {
     const int64_t score = GetScore(mode.name);

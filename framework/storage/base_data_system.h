@@ -34,7 +34,7 @@ class BaseDataSystem : public SystemBase {
 
  private:
   // Tells the leaderboards of the high scores that are new to them.
-  void OnRankReport(const Args&);
+  void OnRankReport();
 
   bool interAdAllowed_ = true;
 };

@@ -172,7 +172,7 @@ class DataSystem : public BaseDataSystem {
  private:
   static constexpr std::string_view DiamondId = "5006";
 
-  void CheckStore(const Args&);
+  void CheckStore();
   void ClearRecords();
   void InitAdsCounts();
   void ResetAdsDay();
@@ -180,12 +180,12 @@ class DataSystem : public BaseDataSystem {
   void ApplyCommonConfig(const JsonObject* config);
   void Announce(const Args&);
 
-  void OnNetSending(const Args&);
-  void OnNetMessage(const Args&);
-  void OnNetConnected(const Args&);
-  void OnNetClosed(const Args& args);
-  void OnAccountLogout(const Args&);
-  void OnAccountSwitch(const Args&);
+  void OnNetSending();
+  void OnNetMessage();
+  void OnNetConnected();
+  void OnNetClosed(const std::string& reason);
+  void OnAccountLogout();
+  void OnAccountSwitch();
 
   int64_t saveVersion_ = 0;
   int32_t interTimes_ = 0;

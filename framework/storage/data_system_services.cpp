@@ -6,6 +6,7 @@
 #include "framework/assets/asset_request.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "framework/data/json.h"
 #include "framework/storage/data_system.h"
@@ -57,18 +58,18 @@ std::string ReasonText(const std::string& reason) {
 
 void DataSystem::Active() {
   BaseDataSystem::Active();
-  Handle("app_start", {this, &DataSystem::CheckStore});
+  Handle("app_start", Hears(this, &DataSystem::CheckStore));
   const App& app = *App::Instance();
   if (SystemBase* net = app.GetSystem("NetSystem")) {
-    Handle("connecting", {this, &DataSystem::OnNetSending}, net);
-    Handle("connected", {this, &DataSystem::OnNetConnected}, net);
-    Handle("closed", {this, &DataSystem::OnNetClosed}, net);
-    Handle("__msg", {this, &DataSystem::OnNetMessage}, net);
+    Handle("connecting", Hears(this, &DataSystem::OnNetSending), net);
+    Handle("connected", Hears(this, &DataSystem::OnNetConnected), net);
+    Handle("closed", Hears(this, &DataSystem::OnNetClosed), net);
+    Handle("__msg", Hears(this, &DataSystem::OnNetMessage), net);
   }
-  Handle("send.ok", {this, &DataSystem::OnNetSending});
+  Handle("send.ok", Hears(this, &DataSystem::OnNetSending));
   if (SystemBase* sdk = app.GetSystem("SDKSystem")) {
-    Handle("acc_logout", {this, &DataSystem::OnAccountLogout}, sdk);
-    Handle("acc_switch", {this, &DataSystem::OnAccountSwitch}, sdk);
+    Handle("acc_logout", Hears(this, &DataSystem::OnAccountLogout), sdk);
+    Handle("acc_switch", Hears(this, &DataSystem::OnAccountSwitch), sdk);
   }
 }
 
@@ -87,7 +88,7 @@ Task<> DataSystem::Prepare() {
 }
 
 // Whoever plays for hours without knowing that nothing is kept won't play again.
-void DataSystem::CheckStore(const Args&) {
+void DataSystem::CheckStore() {
   const engine::Preferences& store = engine::Preferences::Shared();
   if (!store.IsPersistent()) hooks.windows.tell(GameConfig::Text(89001));
   if (!store.SetAside().empty()) hooks.windows.tell(GameConfig::Format(88000, {store.SetAside()}));
@@ -153,38 +154,37 @@ void DataSystem::SetNetMsgRef(RefCounter counter) {
   hooks.windows.showLoading(netMsgRef_.IsActive());
 }
 
-void DataSystem::OnNetSending(const Args&) { SetNetMsgRef(netMsgRef_.Increment()); }
+void DataSystem::OnNetSending() { SetNetMsgRef(netMsgRef_.Increment()); }
 
 // A late one, for which nobody waits any more, doesn't end the next wait.
-void DataSystem::OnNetMessage(const Args&) {
+void DataSystem::OnNetMessage() {
   if (netMsgRef_.IsActive()) SetNetMsgRef(netMsgRef_.Decrement());
 }
 
-void DataSystem::OnNetConnected(const Args&) {
+void DataSystem::OnNetConnected() {
   wasConnected_ = true;
   SetNetMsgRef({});
   EmitEvent(EVENT_CONNECT, {true});
 }
 
 // Attempts that nobody has asked for fail without a word.
-void DataSystem::OnNetClosed(const Args& args) {
+void DataSystem::OnNetClosed(const std::string& reason) {
   const bool concernsPlayer = std::exchange(wasConnected_, false) || netMsgRef_.IsActive();
   SetNetMsgRef({});
-  const std::string reason = args.empty() ? std::string() : engine::ToText(args.front());
   if (concernsPlayer && !reason.empty()) {
     hooks.windows.showTip(GameConfig::Format(3123, {ReasonText(reason)}));
   }
   EmitEvent(EVENT_CONNECT, {false});
 }
 
-void DataSystem::OnAccountLogout(const Args&) {
+void DataSystem::OnAccountLogout() {
   SetRid({});
   SetPwd({});
   token.clear();
   EMIT("acc_logout");
 }
 
-void DataSystem::OnAccountSwitch(const Args&) {
+void DataSystem::OnAccountSwitch() {
   const bool hadLogin = HasLogin();
   token.clear();
   if (hadLogin) hooks.windows.requireLogin();

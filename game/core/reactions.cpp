@@ -77,8 +77,8 @@ const Reaction kReactions[] = {
     {"save_current", Hear<&AchieveSystem::OnSaveCurrent>},
     {"save_current", Hear<&InheritSystem::OnSaveCurrent>},
 
-    {"game_start", Deliveries::OnGameStart},
-    {"exchange_code", NetApi::OnExchangeCode},
+    {"game_start", Hear<&Deliveries::OnGameStart>},
+    {"exchange_code", Hear<&NetApi::OnExchangeCode>},
 };
 }  // namespace
 

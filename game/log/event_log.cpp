@@ -5,6 +5,7 @@
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_base.h"
 #include "game/core/screen.h"
@@ -54,7 +55,7 @@ void EventLog::Init() {
   SingletonScript::Init();
   disabled_.Reset();
   dialogsDisabled_.Reset();
-  Handle("game_reset", {this, &EventLog::OnReset});
+  Handle("game_reset", Hears(this, &EventLog::OnReset));
 }
 
 // ---- writing ----
@@ -209,7 +210,7 @@ VoidCallback EventLog::ThenGoOn(const VoidCallback& answer) {
           }};
 }
 
-void EventLog::OnReset(const Args&) {
+void EventLog::OnReset() {
   told_ = Make<Chronicle>();
   entries_.clear();
   questions_.clear();

@@ -61,7 +61,7 @@ class EventLog : public SingletonScript<EventLog> {
 
  private:
   void UpdateLogic() override;
-  void OnReset(const Args&);
+  void OnReset();
 
   void PrintNext();
   void PrintRest();

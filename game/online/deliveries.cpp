@@ -120,7 +120,7 @@ void Deliveries::Import(const CountList& things) {
   Heirs().Import(sound);
 }
 
-void Deliveries::OnGameStart(const Args&) {
+void Deliveries::OnGameStart() {
   const CountList waiting = ParseCountList(SecurePrefs::GetString(kWaiting));
   if (waiting.Empty() || !Receiver()) return;
   SecurePrefs::SetString(kWaiting, {});

@@ -29,6 +29,6 @@ bool AwaitsGoods();
 void ForgetGoods();
 void HandOver(const std::string& productId);
 
-void OnGameStart(const Args&);  // brings what has waited
+void OnGameStart();  // brings what has waited
 
 }  // namespace Deliveries

@@ -380,9 +380,8 @@ void NetApi::Exchange(const std::string& code) {
   Send(*request);
 }
 
-void NetApi::OnExchangeCode(const Args& args) {
-  if (args.empty()) return;
-  requireLogin(IntCallback([code = engine::ToText(args[0])](int result) {
+void NetApi::OnExchangeCode(const std::string& code) {
+  requireLogin(IntCallback([code](int result) {
     if (result == 0) Exchange(code);
   }));
 }

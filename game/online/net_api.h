@@ -1,7 +1,7 @@
 // What the game asks of its server. Each operation sends one request and returns at once. The
 // answer comes later, as one of the events below, or as a tip that says what went wrong:
 //
-//   Handle(NetApi::EVENT_RANK, {this, &UIRankNet::OnRank});
+//   Handle(NetApi::EVENT_RANK, Hears(this, &UIRankNet::OnRank));
 //   NetApi::SubmitRank("90000", ".power", record, tab);
 //
 // What concerns an account needs a login: see GameHelper::RequireLogin. Without a server the player
@@ -62,7 +62,7 @@ void EndPvpFight(const std::string& other, int32_t winGroup, const std::string& 
 
 // ---- gifts and goods ----
 void Exchange(const std::string& code);
-void OnExchangeCode(const Args& args);  // the player has typed one: logs in first
+void OnExchangeCode(const std::string& code);  // the player has typed one: logs in first
 void ReportDayShare();
 void ReportDayLogin();
 void ReportDayAds();

@@ -5,6 +5,7 @@
 #include "engine/core/text.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "framework/data/var_object.h"
@@ -324,9 +325,7 @@ void ItemThing::OpenMarket() {
   const auto show = [self] {
     const Ref<engine::List> offer = Make<engine::List>();
     for (const Ref<ShopGoods>& goods : Shop().Offer()) offer->items.push_back(goods);
-    const EventCallback take = [](const Args& args) {
-      if (auto* goods = args.empty() ? nullptr : args[0].As<ShopGoods>()) Shop().Take(*goods);
-    };
+    const EventCallback take = Hears(self.get(), [](ShopGoods& goods) { Shop().Take(goods); });
     Screen::Show("UIMarket", {offer, self, take});
   };
   const auto renew = [show] {

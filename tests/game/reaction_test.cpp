@@ -44,4 +44,40 @@ TEST(Reactions, SystemsHearInTheOrderOfTheTableAndNothingOfTheDead) {
   for (const auto& [event, hear] : reactions) AppUtil::OffEvent(event, hear);
 }
 
+class Window : public BaseScript {
+ public:
+  void Init() override {
+    BaseScript::Init();
+    Handle("meeting", Hears(this, &Window::OnMeeting));
+  }
+  void OnMeeting(const std::string& first, const Role& second, int32_t hour) {
+    heard += "window " + first + " " + second.tid + " " + std::to_string(hour) + "; ";
+  }
+};
+
+TEST(Reactions, WhatAnEventLeavesOutOrGetsWrongIsTheSameForRulesAndWindows) {
+  TestGame game;
+  const Role& role = game.AddRole();
+  game->Owner()->Add<FirstSystem>();
+  game->Owner()->Add<Window>();
+  AppUtil::OnEvent("meeting", Hear<&FirstSystem::OnMeeting>);
+
+  const std::pair<Args, std::string> kCases[] = {
+      {{"somebody", &role, 2}, "somebody 100001 2; "},
+      {{7, role.tid, "2"}, "7 100001 2; "},  // an id for the person, a text for the number
+      {{"somebody", &role}, "somebody 100001 0; "},
+      {{"somebody", "98989", 2}, ""},  // he is gone
+      {{"somebody", 2, 2}, ""},
+      {{"somebody"}, ""},
+      {{}, ""},
+  };
+  for (const auto& [event, told] : kCases) {
+    heard.clear();
+    AppUtil::EmitEvent("meeting", event);
+    EXPECT_EQ(heard, told.empty() ? "" : "window " + told + "first " + told);
+  }
+
+  AppUtil::OffEvent("meeting", Hear<&FirstSystem::OnMeeting>);
+}
+
 }  // namespace

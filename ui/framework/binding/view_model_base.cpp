@@ -2,6 +2,7 @@
 
 #include "engine/core/register.h"
 #include "engine/scene/scene_object.h"
+#include "framework/core/hears.h"
 #include "ui/framework/windows/ui_window.h"
 
 static const auto type = engine::Register<ViewModelBase, BindScript>("ViewModelBase");
@@ -16,8 +17,8 @@ void ViewModelBase::Init() {
     break;
   }
   if (UIWindow* window = View()) {
-    Handle(UIWindow::EVENT_SHOW, {this, &ViewModelBase::OnViewShow}, window);
-    Handle(UIWindow::EVENT_HIDE, {this, &ViewModelBase::OnViewHide}, window);
+    Handle(UIWindow::EVENT_SHOW, Hears(this, &ViewModelBase::OnViewShow), window);
+    Handle(UIWindow::EVENT_HIDE, Hears(this, &ViewModelBase::OnViewHide), window);
   }
 }
 

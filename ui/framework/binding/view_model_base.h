@@ -17,6 +17,6 @@ class ViewModelBase : public BindScript {
   BaseCtrl* Ctrl() const;  // the first control there
 
   // The window is shown, with its parameter, and hidden.
-  virtual void OnViewShow(const Args& args) {}
-  virtual void OnViewHide(const Args& args) {}
+  virtual void OnViewShow(const Value& param) {}
+  virtual void OnViewHide() {}
 };

@@ -7,6 +7,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/input_field.h"
+#include "framework/core/hears.h"
 #include "framework/data/value_convert.h"
 #include "ui/framework/binding/describe.h"
 
@@ -41,25 +42,26 @@ static const auto inputType =
 
 void InputFieldCtrl::Init() {
   BaseCtrl::Init();
-  if (engine::InputField* field = Field()) field->onEndEdit.Add({this, &InputFieldCtrl::OnEndEdit});
-  Handle(EVENT_ACTIVATE, {this, &InputFieldCtrl::OnActivate}, this);
-  Handle(EVENT_DEACTIVATE, {this, &InputFieldCtrl::OnDeactivate}, this);
+  if (engine::InputField* field = Field())
+    field->onEndEdit.Add(Hears(this, &InputFieldCtrl::OnEndEdit));
+  Handle(EVENT_ACTIVATE, Hears(this, &InputFieldCtrl::OnActivate), this);
+  Handle(EVENT_DEACTIVATE, Hears(this, &InputFieldCtrl::OnDeactivate), this);
 }
 
 // Looked up each time: a window may write to the control before it is first shown.
 engine::InputField* InputFieldCtrl::Field() const { return Owner()->Get<engine::InputField>(); }
 
 // An earlier listener may have put the text right: what the field holds now counts.
-void InputFieldCtrl::OnEndEdit(const Args&) {
+void InputFieldCtrl::OnEndEdit() {
   SetText(Field()->Text());
   PC(ClickProperty->propertyName);
 }
 
-void InputFieldCtrl::OnActivate(const Args&) {
+void InputFieldCtrl::OnActivate() {
   if (engine::InputField* field = Field()) field->ActivateInputField();
 }
 
-void InputFieldCtrl::OnDeactivate(const Args&) {
+void InputFieldCtrl::OnDeactivate() {
   if (engine::InputField* field = Field()) field->DeactivateInputField();
 }
 
@@ -106,7 +108,7 @@ void DropdownCtrl::Init() {
   BaseCtrl::Init();
   dropdown_ = Owner()->Get<engine::Dropdown>();
   if (!dropdown_) return;
-  dropdown_->onValueChanged.Add({this, &DropdownCtrl::OnValueChanged});
+  dropdown_->onValueChanged.Add(Hears(this, &DropdownCtrl::SetIndex));
   Follow(ItemsSource());  // what was set before the control was ever shown
   dropdown_->SetValue(Index());
 }
@@ -115,8 +117,6 @@ void DropdownCtrl::Remove() {
   Follow(nullptr);
   BaseCtrl::Remove();
 }
-
-void DropdownCtrl::OnValueChanged(const Args& args) { SetIndex(engine::ToInt(args.at(0))); }
 
 int DropdownCtrl::Index() const { return engine::ToInt(GetProperty(*ValueProperty)); }
 

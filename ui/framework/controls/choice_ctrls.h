@@ -32,9 +32,9 @@ class InputFieldCtrl : public BaseCtrl {
   void Init() override;
 
  private:
-  void OnEndEdit(const Args& args);
-  void OnActivate(const Args& args);
-  void OnDeactivate(const Args& args);
+  void OnEndEdit();
+  void OnActivate();
+  void OnDeactivate();
   engine::InputField* Field() const;
 };
 
@@ -55,7 +55,6 @@ class DropdownCtrl : public BaseCtrl {
 
  private:
   void Follow(IObservableList* source);
-  void OnValueChanged(const Args& args);
   void OnAdd(const Args& args);
   void OnInsert(const Args& args);
   void OnRemove(const Args& args);

@@ -9,6 +9,7 @@
 #include "engine/scene/template.h"
 #include "engine/ui/rect.h"
 #include "engine/ui/register_ui.h"
+#include "framework/core/hears.h"
 #include "ui/framework/binding/describe.h"
 
 using engine::Area;
@@ -148,10 +149,10 @@ void LinkImageText::Draw(engine::DrawList& list) {
 void LinkImageTextCtrl::Init() {
   BaseCtrl::Init();
   LinkImageText* text = Owner()->Get<LinkImageText>();
-  if (text) text->onHrefClick.Add({this, &LinkImageTextCtrl::OnHrefClick});
+  if (text) text->onHrefClick.Add(Hears(this, &LinkImageTextCtrl::OnHrefClick));
 }
 
-void LinkImageTextCtrl::OnHrefClick(const Args& args) {
-  SetClickParam(args.at(0));
+void LinkImageTextCtrl::OnHrefClick(const Value& command) {
+  SetClickParam(command);
   PC(ClickProperty->propertyName);
 }

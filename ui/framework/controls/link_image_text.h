@@ -72,5 +72,5 @@ class LinkImageTextCtrl : public BaseCtrl {
   void Init() override;
 
  private:
-  void OnHrefClick(const Args& args);
+  void OnHrefClick(const Value& command);
 };

@@ -8,6 +8,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
 #include "engine/ui/rect.h"
+#include "framework/core/hears.h"
 #include "framework/data/value_convert.h"
 #include "framework/data/var_object.h"
 #include "ui/framework/controls/button_ctrl.h"
@@ -100,12 +101,12 @@ void UIPropertyItem::OnChangeLanguage(const Args&) {
 void UIPropertyItem::Active() {
   ListCtrlItem::Active();
   if (!btnPop) return;
-  Handle("down", {this, &UIPropertyItem::OnPopDown}, btnPop.get());
-  Handle("up", {this, &UIPropertyItem::OnPopUp}, btnPop.get());
-  Handle("cancel", {this, &UIPropertyItem::OnPopUp}, btnPop.get());
+  Handle("down", Hears(this, &UIPropertyItem::OnPopDown), btnPop.get());
+  Handle("up", Hears(this, &UIPropertyItem::OnPopUp), btnPop.get());
+  Handle("cancel", Hears(this, &UIPropertyItem::OnPopUp), btnPop.get());
 }
 
-void UIPropertyItem::OnPopUp(const Args&) { UIPopupTip::LetGo(); }
+void UIPropertyItem::OnPopUp() { UIPopupTip::LetGo(); }
 
 bool UIPropertyItem::ShowDesc() const { return UIPopupTip::IsShowing(); }
 

@@ -61,8 +61,8 @@ class UIPropertyItem : public ListCtrlItem {
  private:
   void UpdateLogic() override;
   void Change(std::string& text, const std::string& to);
-  void OnPopDown(const Args& args) { SetShowDesc(true); }
-  void OnPopUp(const Args& args);
+  void OnPopDown() { SetShowDesc(true); }
+  void OnPopUp();
 
   std::string key_, keyString_, valueString_;
   int value_ = 0;

@@ -8,6 +8,7 @@
 #include "engine/ui/rect.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/toggle.h"
+#include "framework/core/hears.h"
 #include "ui/framework/binding/describe.h"
 
 using engine::Register;
@@ -31,11 +32,9 @@ void ToggleCtrl::Init() {
   BaseCtrl::Init();
   engine::Toggle* toggle = Owner()->Get<engine::Toggle>();
   if (!toggle) return;
-  toggle->onValueChanged.Add({this, &ToggleCtrl::OnToggle});
+  toggle->onValueChanged.Add(Hears(this, &ToggleCtrl::SetOn));
   SetDefault(*ValueProperty, toggle->IsOn());
 }
-
-void ToggleCtrl::OnToggle(const Args& args) { SetOn(engine::ToBool(args.at(0))); }
 
 bool ToggleCtrl::On() const { return engine::ToBool(GetProperty(*ValueProperty)); }
 
@@ -56,12 +55,10 @@ static const auto sliderType = Register<SliderCtrl, BaseCtrl>("SliderCtrl")
 void SliderCtrl::Init() {
   BaseCtrl::Init();
   engine::Slider* slider = Owner()->Get<engine::Slider>();
-  if (slider) slider->onValueChanged.Add({this, &SliderCtrl::OnValueChanged});
+  if (slider) slider->onValueChanged.Add(Hears(this, &SliderCtrl::OnValueChanged));
 }
 
-void SliderCtrl::OnValueChanged(const Args& args) {
-  SetProperty(*ValueProperty, engine::ToFloat(args.at(0)));
-}
+void SliderCtrl::OnValueChanged(float value) { SetProperty(*ValueProperty, value); }
 
 float SliderCtrl::Amount() const { return engine::ToFloat(GetProperty(*ValueProperty)); }
 
@@ -155,15 +152,15 @@ void AudioSourceCtrl::Init() {
   BaseCtrl::Init();
   source_ = Owner()->Get<engine::AudioSource>();
   if (source_) SetDefault(*ClipProperty, source_->Clip());
-  Handle(EVENT_PLAY, {this, &AudioSourceCtrl::OnPlay}, this);
-  Handle(EVENT_STOP, {this, &AudioSourceCtrl::OnStop}, this);
+  Handle(EVENT_PLAY, Hears(this, &AudioSourceCtrl::OnPlay), this);
+  Handle(EVENT_STOP, Hears(this, &AudioSourceCtrl::OnStop), this);
 }
 
-void AudioSourceCtrl::OnPlay(const Args&) {
+void AudioSourceCtrl::OnPlay() {
   if (source_) source_->Play();
 }
 
-void AudioSourceCtrl::OnStop(const Args&) {
+void AudioSourceCtrl::OnStop() {
   if (source_) source_->Stop();
 }
 

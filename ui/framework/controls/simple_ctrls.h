@@ -23,7 +23,6 @@ class ToggleCtrl : public BaseCtrl {
   void Init() override;
 
  private:
-  void OnToggle(const Args& args);
 };
 
 class SliderCtrl : public BaseCtrl {
@@ -34,7 +33,7 @@ class SliderCtrl : public BaseCtrl {
   void Init() override;
 
  private:
-  void OnValueChanged(const Args& args);
+  void OnValueChanged(float value);
 };
 
 // A picture and how much of it shows.
@@ -76,8 +75,8 @@ class AudioSourceCtrl : public BaseCtrl {
 
  private:
   void UpdateLogic() override;  // a clip may end by itself
-  void OnPlay(const Args& args);
-  void OnStop(const Args& args);
+  void OnPlay();
+  void OnStop();
 
   Weak<engine::AudioSource> source_;
   bool lastPlaying_ = false;

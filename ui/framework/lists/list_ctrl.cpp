@@ -8,6 +8,7 @@
 #include "engine/ui/rect.h"
 #include "engine/ui/register_ui.h"
 #include "engine/ui/scroll_view.h"
+#include "framework/core/hears.h"
 #include "ui/framework/binding/describe.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/windows/ui_system.h"
@@ -42,16 +43,11 @@ const Ref<DependencyProperty> ListCtrl::ItemsSourceProperty =
 
 void ListCtrl::Init() {
   BaseCtrl::Init();
-  const auto hear = [this](engine::TemplateEvent& event, void (ListCtrl::*handler)(int, Node*)) {
-    event.Add(EventCallback(this, [this, handler](const Args& args) {
-      (this->*handler)(static_cast<int>(args[0].AsInt()), args[1].As<Node>());
-    }));
-  };
   if (defaultHandleEvent) {
-    hear(onItemSelect, &ListCtrl::OnListSelect);
-    hear(onItemInit, &ListCtrl::OnListInit);
-    hear(onItemUpdate, &ListCtrl::OnListUpdate);
-    hear(onItemReset, &ListCtrl::OnListReset);
+    onItemSelect.Add(Hears(this, &ListCtrl::OnListSelect));
+    onItemInit.Add(Hears(this, &ListCtrl::OnListInit));
+    onItemUpdate.Add(Hears(this, &ListCtrl::OnListUpdate));
+    onItemReset.Add(Hears(this, &ListCtrl::OnListReset));
   }
   UpdateChildren();
   if (!oldData_) FollowSource(ItemsSource());  // set before the list was ever shown
@@ -393,28 +389,24 @@ void ListCtrl::OnItemSelect() {
 
 // ---- the list's own part in the events ----
 
-static ListCtrlItem* ItemOn(const ListCtrl::Node* object) {
-  return object ? object->Get<ListCtrlItem>() : nullptr;
-}
-
-void ListCtrl::OnListSelect(int index, Node* button) {
+void ListCtrl::OnListSelect(int index, Node& button) {
   ListCtrlItem* item = GetItem(index);
-  if (item && button) item->OnSelect(button->Name());
+  if (item) item->OnSelect(button.Name());
 }
 
-void ListCtrl::OnListInit(int index, Node* object) {
-  ListCtrlItem* item = ItemOn(object);
+void ListCtrl::OnListInit(int index, Node& object) {
+  ListCtrlItem* item = object.Get<ListCtrlItem>();
   if (!item) return;
   item->DoInit(true);  // an item of the template comes here before its own turn
   item->OnInit();
 }
 
-void ListCtrl::OnListUpdate(int index, Node* object) {
-  if (ListCtrlItem* item = ItemOn(object)) item->OnUpdate();
+void ListCtrl::OnListUpdate(int index, Node& object) {
+  if (ListCtrlItem* item = object.Get<ListCtrlItem>()) item->OnUpdate();
 }
 
-void ListCtrl::OnListReset(int index, Node* object) {
-  ListCtrlItem* item = ItemOn(object);
+void ListCtrl::OnListReset(int index, Node& object) {
+  ListCtrlItem* item = object.Get<ListCtrlItem>();
   if (!item) return;
   item->OnReset();
   item->data = {};

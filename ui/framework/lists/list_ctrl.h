@@ -100,10 +100,10 @@ class ListCtrl : public BaseCtrl {
 
   // A button inside an item was pressed.
   void OnItemSelect();
-  virtual void OnListSelect(int index, Node* button);
-  virtual void OnListInit(int index, Node* object);
-  virtual void OnListUpdate(int index, Node* object);
-  virtual void OnListReset(int index, Node* object);
+  virtual void OnListSelect(int index, Node& button);
+  virtual void OnListInit(int index, Node& object);
+  virtual void OnListUpdate(int index, Node& object);
+  virtual void OnListReset(int index, Node& object);
 
   // ---- what the levels do; see list_levels.cpp ----
   bool Creating() const { return creating_; }  // Level1: some items are still to come

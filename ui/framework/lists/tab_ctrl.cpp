@@ -8,6 +8,7 @@
 #include "engine/ui/register_ui.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "ui/framework/binding/describe.h"
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_window.h"
@@ -85,8 +86,7 @@ void TabCtrl::InitToggles() {
       if (initSel == -1) toReport.push_back(initSel = index);
     }
     toggle->SetGroup(isMultiCheck ? nullptr : toggleGroup.get());
-    const EventCallback listener(
-        this, [this, index](const Args& args) { EmitChange(index, engine::ToBool(args[0])); });
+    const EventCallback listener = Hears(this, [this, index](bool on) { EmitChange(index, on); });
     toggle->onValueChanged.Add(listener);
     tabs_.push_back({toggle, listener});
   }

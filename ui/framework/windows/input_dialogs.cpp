@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/core/convert.h"
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "engine/ui/input_field.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "ui/framework/windows/ui_system.h"
 
 static const auto numberType =
@@ -46,7 +46,7 @@ UINumSelect* UINumSelect::ShowNum(int min, int max, const std::string& title,
 
 void UINumSelect::Init() {
   UIWindow::Init();
-  if (input) input->onEndEdit.Add({this, &UINumSelect::OnInputEnd});
+  if (input) input->onEndEdit.Add(Hears(this, &UINumSelect::OnInputEnd));
 }
 
 void UINumSelect::OnShow() {
@@ -63,9 +63,9 @@ void UINumSelect::SetNum(int number) {
   if (input) input->SetText(std::to_string(num_));
 }
 
-void UINumSelect::OnInputEnd(const Args& args) {
-  const auto typed = engine::ParseLong(engine::ToText(args.at(0)));
-  SetNum(typed ? engine::Saturate(*typed) : num_);
+void UINumSelect::OnInputEnd(const std::string& typed) {
+  const auto number = engine::ParseLong(typed);
+  SetNum(number ? engine::Saturate(*number) : num_);
 }
 
 void UINumSelect::OnOK() {
@@ -104,7 +104,7 @@ UIDialogInput* UIDialogInput::ShowInput(const std::string& title, const std::str
 void UIDialogInput::Active() {
   UIDialog::Active();
   input = initText_;
-  if (inputField) inputField->onEndEdit.Add({this, &UIDialogInput::OnInputEnd});
+  if (inputField) inputField->onEndEdit.Add(Hears(this, &UIDialogInput::OnInputEnd));
 }
 
 // Some open the window by its name and set only what they need: nothing of the last use may be
@@ -120,7 +120,7 @@ void UIDialogInput::OnShow() {
   }
 }
 
-void UIDialogInput::OnInputEnd(const Args& args) { input = engine::ToText(args.at(0)); }
+void UIDialogInput::OnInputEnd(const std::string& text) { input = text; }
 
 void UIDialogInput::SetDesc(const std::string& text) { Write(textDesc, text); }
 

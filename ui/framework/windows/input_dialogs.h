@@ -41,7 +41,7 @@ class UINumSelect : public UIWindow {
   void OnOK() override;
 
  private:
-  void OnInputEnd(const Args& args);
+  void OnInputEnd(const std::string& typed);
 
   int num_ = 0;
   int min_ = 1;
@@ -72,7 +72,7 @@ class UIDialogInput : public UIDialog {
   void OnShow() override;
 
  private:
-  void OnInputEnd(const Args& args);
+  void OnInputEnd(const std::string& text);
 
   std::string initText_;
 };

@@ -9,6 +9,7 @@
 #include "engine/render/window.h"
 #include "engine/scene/camera.h"
 #include "engine/ui/pointer.h"
+#include "framework/core/hears.h"
 
 static const auto policyType =
     engine::Register<CameraResolutionPolicy, engine::Script>("CameraResolutionPolicy")
@@ -89,7 +90,7 @@ void TransformAdapted2d::Init() {
   if (App::Started()) {
     Apply(position);
   } else {
-    Handle("app_start", {this, &TransformAdapted2d::OnAppStart});
+    Handle("app_start", Hears(this, &TransformAdapted2d::OnAppStart));
   }
 }
 

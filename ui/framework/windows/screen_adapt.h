@@ -70,7 +70,7 @@ class TransformAdapted2d : public BaseScript {
   void Init() override;
 
  private:
-  void OnAppStart(const Args& args) { Apply(position); }
+  void OnAppStart() { Apply(position); }
 };
 
 // Tells taps from drags by a length that is the same on every screen.

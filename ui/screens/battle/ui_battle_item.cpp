@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/convert.h"
 #include "engine/core/register.h"
 #include "engine/scene/tween.h"
 #include "engine/ui/canvas.h"
@@ -11,6 +10,7 @@
 #include "engine/ui/rect.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
@@ -59,9 +59,9 @@ class UIBattleBufferItem : public ListCtrlItem {
 
   void Init() override {
     ListCtrlItem::Init();
-    Handle("down", {this, [this](const Args&) { ShowDesc(true); }}, btnPop.get());
-    Handle("up", {this, &UIBattleBufferItem::OnLetGo}, btnPop.get());
-    Handle("cancel", {this, &UIBattleBufferItem::OnLetGo}, btnPop.get());
+    Handle("down", Hears(this, [this] { ShowDesc(true); }), btnPop.get());
+    Handle("up", Hears(this, &UIBattleBufferItem::OnLetGo), btnPop.get());
+    Handle("cancel", Hears(this, &UIBattleBufferItem::OnLetGo), btnPop.get());
   }
   void OnInit() override {
     const BufferState& state = *Entry<BufferState>();
@@ -71,7 +71,7 @@ class UIBattleBufferItem : public ListCtrlItem {
   void OnReset() override { ShowDesc(false); }
 
  private:
-  void OnLetGo(const Args&) {
+  void OnLetGo() {
     isTelling_ = false;
     UIPopupTip::LetGo();
   }
@@ -93,8 +93,8 @@ const auto stateType = engine::Register<UIBattleBufferItem, ListCtrlItem>("UIBat
 
 void UIBattleItem::Init() {
   ListCtrlItem::Init();
-  Handle("role_state_prop", {this, &UIBattleItem::OnStateChange});
-  Handle("role_state_dontadd", {this, &UIBattleItem::OnRefused});
+  Handle("role_state_prop", Hears(this, &UIBattleItem::OnStateChange));
+  Handle("role_state_dontadd", Hears(this, &UIBattleItem::OnRefused));
 }
 
 void UIBattleItem::OnChangeLanguage(const Args& args) {
@@ -248,15 +248,12 @@ void UIBattleItem::SaySkill(const std::string& name, Color color) {
 // ---- what his states do ----
 
 // A state has changed him: "Attack +5".
-void UIBattleItem::OnStateChange(const Args& args) {
-  const auto* state = args.at(0).As<RoleStateThing>();
-  if (!fighter_ || !state || state->FindOwner() != &fighter_->GetRole()) return;
-  const std::string text = engine::ToText(args.at(1));
+void UIBattleItem::OnStateChange(const RoleStateThing& state, const std::string& text) {
+  if (!fighter_ || state.FindOwner() != &fighter_->GetRole()) return;
   Say(text.find('+') == text.npos ? Tone::Hit : Tone::Heal, text);
 }
 
-void UIBattleItem::OnRefused(const Args& args) {
-  const auto* state = args.at(0).As<RoleStateThing>();
-  if (!fighter_ || !state || state->FindOwner() != &fighter_->GetRole()) return;
-  Say(Tone::Heal, F(3994, {ThingId::Name(engine::ToText(args.at(1)))}));
+void UIBattleItem::OnRefused(const RoleStateThing& state, const std::string& id) {
+  if (!fighter_ || state.FindOwner() != &fighter_->GetRole()) return;
+  Say(Tone::Heal, F(3994, {ThingId::Name(id)}));
 }

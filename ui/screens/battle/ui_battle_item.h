@@ -13,6 +13,7 @@ namespace engine {
 class Image;
 }
 class ListCtrl;
+class RoleStateThing;
 class TextCtrl;
 
 class UIBattleItem : public ListCtrlItem {
@@ -65,8 +66,8 @@ class UIBattleItem : public ListCtrlItem {
   void ShowLine(const Line& line);
   engine::SceneObject& MakeWords(const engine::Template& words, const std::string& text,
                                  engine::Color color, engine::Vec2 beside);
-  void OnRefused(const Args& args);
-  void OnStateChange(const Args& args);
+  void OnRefused(const RoleStateThing& state, const std::string& id);
+  void OnStateChange(const RoleStateThing& state, const std::string& text);
 
   Ref<Fighter> fighter_;
   Bars bars_;  // as they show

@@ -10,6 +10,7 @@
 #include "engine/ui/rect.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
 #include "framework/data/json.h"
@@ -43,7 +44,8 @@ static std::vector<engine::Dropdown::Option> Formations() {
 
 void UIFormationItem::Init() {
   ListCtrlItem::Init();
-  if (DragCtrl* drag = Owner()->Get<DragCtrl>()) drag->onDrop.Add({this, &UIFormationItem::OnDrop});
+  if (DragCtrl* drag = Owner()->Get<DragCtrl>())
+    drag->onDrop.Add(Hears(this, &UIFormationItem::OnDrop));
 }
 
 void UIFormationItem::SetRole(Role* role) {
@@ -68,9 +70,8 @@ void UIFormationItem::OnSelect(const std::string&) {
   if (auto* window = dynamic_cast<UIFormation*>(Window())) window->Touch(*this);
 }
 
-void UIFormationItem::OnDrop(const Args& args) {
-  const auto* dropped = args.at(0).As<engine::SceneObject>();
-  auto* other = dropped ? dropped->Get<UIFormationItem>() : nullptr;
+void UIFormationItem::OnDrop(const engine::SceneObject& dropped) {
+  auto* other = dropped.Get<UIFormationItem>();
   auto* window = dynamic_cast<UIFormation*>(Window());
   if (other && window) window->Exchange(*this, *other);
 }
@@ -84,7 +85,7 @@ void UIFormation::Arrange(const Role& leader, VoidCallback done) {
 
 void UIFormation::Init() {
   UIWindow::Init();
-  dropFormation->onValueChanged.Add({this, &UIFormation::ShowFormation});
+  dropFormation->onValueChanged.Add(Hears(this, &UIFormation::ShowFormation));
 }
 
 void UIFormation::OnShow() {
@@ -123,10 +124,10 @@ void UIFormation::Refresh() {
   dropFormation->options = Formations();
   dropFormation->SetValue(ValueConvert::ToInt(leader_->formation->Id()));
   dropFormation->RefreshShownValue();
-  ShowFormation({});
+  ShowFormation();
 }
 
-void UIFormation::ShowFormation(const Args&) {
+void UIFormation::ShowFormation() {
   const JsonObject* row =
       App::Config()->GetJson("formation", std::to_string(dropFormation->Value()));
   if (!row) return;

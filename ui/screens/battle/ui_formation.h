@@ -31,7 +31,7 @@ class UIFormationItem : public ListCtrlItem {
   void OnSelect(const std::string& button) override;
 
  private:
-  void OnDrop(const Args& args);
+  void OnDrop(const engine::SceneObject& dropped);
 
   int32_t seat_ = 0;
   Weak<Role> role_;
@@ -60,7 +60,7 @@ class UIFormation : public UIWindow {
  private:
   void MakeSeats();
   void Refresh();
-  void ShowFormation(const Args& args);
+  void ShowFormation();
 
   static inline VoidCallback done_;
 

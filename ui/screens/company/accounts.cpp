@@ -5,6 +5,7 @@
 #include "engine/ui/input_field.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_base.h"
@@ -87,7 +88,7 @@ class UINetAccountItem : public ListCtrlItem {
 
   void Init() override {
     ListCtrlItem::Init();
-    const EventCallback refresh(this, [this](const Args&) { Refresh(); });
+    const EventCallback refresh = Hears(this, &UINetAccountItem::Refresh);
     Handle(NetApi::EVENT_LOGIN, refresh);
     Handle("acc_logout", refresh);
     Handle(DataSystem::EVENT_CONNECT, refresh, App::Data());
@@ -125,7 +126,7 @@ class UIBagNet : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    const EventCallback refresh(this, [this](const Args&) {
+    const EventCallback refresh = Hears(this, [this] {
       if (IsShowing()) Refresh();
     });
     Handle(NetApi::EVENT_LOGIN, refresh);

@@ -5,6 +5,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
+#include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
 #include "game/core/kinds.h"
 #include "game/core/player.h"
@@ -39,10 +40,9 @@ class UIDialogMoney : public UIDialog {
 
   void Init() override {
     UIDialog::Init();
-    input->onEndEdit.Add({this, [this](const Args& args) {
-                            SetUseMoney(
-                                engine::ParseLong(engine::ToText(args.at(0))).value_or(useMoney_));
-                          }});
+    input->onEndEdit.Add(Hears(this, [this](const std::string& typed) {
+      SetUseMoney(engine::ParseLong(typed).value_or(useMoney_));
+    }));
     SetNegativeButton("", {});
     SetPositiveButton("", {this, &UIDialogMoney::OnConfirm});
   }
@@ -80,7 +80,7 @@ class UIMoneyItem : public ListCtrlItem {
  public:
   void Init() override {
     ListCtrlItem::Init();
-    Handle("pay_money", {this, [this](const Args&) { OnUpdate(); }});
+    Handle("pay_money", Hears(this, &UIMoneyItem::OnUpdate));
   }
   void Enter() override { OnUpdate(); }
   void OnInit() override { OnUpdate(); }

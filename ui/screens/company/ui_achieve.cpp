@@ -7,6 +7,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/scroll_view.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_system.h"
 #include "framework/data/json.h"
 #include "framework/data/value_convert.h"
@@ -74,9 +75,9 @@ class UIAchieve : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    Handle(NetApi::EVENT_ACH_GET, {this, &UIAchieve::OnBonusesGot});
-    Handle(NetApi::EVENT_ACH_BONUS, {this, &UIAchieve::OnBonus});
-    Handle(NetApi::EVENT_LOGIN, {this, [this](const Args&) { AskForBonuses(); }});
+    Handle(NetApi::EVENT_ACH_GET, Hears(this, &UIAchieve::OnBonusesGot));
+    Handle(NetApi::EVENT_ACH_BONUS, Hears(this, &UIAchieve::OnBonus));
+    Handle(NetApi::EVENT_LOGIN, Hears(this, [this] { AskForBonuses(); }));
   }
   void OnShow() override {
     GameHelper::PopIn(*Owner());
@@ -115,12 +116,12 @@ class UIAchieve : public UIWindow {
   }
 
   // "1_0;1_1": of the first page the first two.
-  void OnBonusesGot(const Args& args) {
-    taken_ = engine::text::Split(engine::ToText(args.at(0)), ';');
+  void OnBonusesGot(const std::string& taken) {
+    taken_ = engine::text::Split(taken, ';');
     ShowBonuses();
   }
-  void OnBonus(const Args& args) {
-    taken_.push_back(engine::ToText(args.at(0)) + "_" + engine::ToText(args.at(1)));
+  void OnBonus(const std::string& page, int32_t index) {
+    taken_.push_back(page + "_" + std::to_string(index));
     ShowBonuses();
   }
 

@@ -4,6 +4,7 @@
 #include "engine/core/time.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
@@ -33,11 +34,10 @@ class UIAdsItem : public ListCtrlItem {
 
   void Init() override {
     ListCtrlItem::Init();
-    Handle("ads_clicked", {this, &UIAdsItem::OnClicked});
-    Handle("ads_closed", {this, &UIAdsItem::OnClosed});
-    Handle("ads_rewarded", {this, &UIAdsItem::OnRewarded});
-    Handle("game_start",
-           {this, [this](const Args&) { SetTimes(App::Data()->GetAdsTimes(Kind())); }});
+    Handle("ads_clicked", Hears(this, &UIAdsItem::OnClicked));
+    Handle("ads_closed", Hears(this, &UIAdsItem::OnClosed));
+    Handle("ads_rewarded", Hears(this, &UIAdsItem::OnRewarded));
+    Handle("game_start", Hears(this, [this] { SetTimes(App::Data()->GetAdsTimes(Kind())); }));
   }
   void Enter() override { OnUpdate(); }
   void OnInit() override { OnUpdate(); }
@@ -99,22 +99,20 @@ class UIAdsItem : public ListCtrlItem {
 
   // ---- what is told of the advert that this row has asked for: only the first news count ----
 
-  bool IsMine(const Args& args) {
+  bool IsMine(AdKind kind) {
     if (active_.get() != this) return false;
     active_ = nullptr;
-    const bool isInter = Kind() == AdKind::Inter && !args.empty() &&
-                         engine::ToInt(args[0]) == static_cast<int>(AdKind::Inter);
-    return IsLeft() && (args.empty() || isInter);
+    return IsLeft() && kind == Kind();
   }
-  void OnClicked(const Args& args) {
-    if (!IsMine(args) || std::exchange(isClicked_, true)) return;
+  void OnClicked(AdKind kind) {
+    if (!IsMine(kind) || kind != AdKind::Inter || std::exchange(isClicked_, true)) return;
     OnSeen();
   }
-  void OnClosed(const Args& args) {
-    if (IsMine(args)) OnSeen();
+  void OnClosed(AdKind kind) {
+    if (IsMine(kind) && kind == AdKind::Inter) OnSeen();
   }
-  void OnRewarded(const Args&) {
-    if (IsMine({}) && Kind() == AdKind::Video) OnSeen();
+  void OnRewarded() {
+    if (IsMine(AdKind::Video)) OnSeen();
   }
 
   void OnSeen() {

@@ -8,6 +8,7 @@
 #include "engine/ui/image.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
 #include "game/core/screen.h"
 #include "game/goals/inherit_system.h"
@@ -33,12 +34,12 @@ class UIEmail : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    Handle(NetApi::EVENT_EMAIL_GET, {this, &UIEmail::OnLetters});
-    Handle(NetApi::EVENT_EMAIL_READ, {this, &UIEmail::OnRead});
-    Handle(NetApi::EVENT_EMAIL_REMOVE, {this, &UIEmail::OnRemoved});
-    Handle(NetApi::EVENT_LOGIN, {this, [this](const Args&) {  // another device has taken over
-                                   if (App::Data()->token.empty()) Hide();
-                                 }});
+    Handle(NetApi::EVENT_EMAIL_GET, Hears(this, &UIEmail::OnLetters));
+    Handle(NetApi::EVENT_EMAIL_READ, Hears(this, &UIEmail::OnRead));
+    Handle(NetApi::EVENT_EMAIL_REMOVE, Hears(this, &UIEmail::OnRemoved));
+    Handle(NetApi::EVENT_LOGIN, Hears(this, [this] {  // another device has taken over
+             if (App::Data()->token.empty()) Hide();
+           }));
   }
 
   void OnShow() override {
@@ -49,30 +50,28 @@ class UIEmail : public UIWindow {
   }
 
  private:
-  void OnLetters(const Args& args) {
-    const engine::List* letters = args.empty() ? nullptr : args[0].As<engine::List>();
-    list->UpdateData(letters ? letters->items : Args());
+  void OnLetters(const engine::List& letters) {
+    list->UpdateData(letters.items);
     ShowCount();
   }
 
-  void OnRead(const Args& args) {
-    const int index = IndexOf(args);
+  void OnRead(const std::string& id) {
+    const int index = IndexOf(id);
     if (index < 0) return;
     list->Data()[static_cast<size_t>(index)].As<EmailData>()->got = 1;
     list->UpdateItem(index);
     ShowCount();
   }
 
-  void OnRemoved(const Args& args) {
-    if (const int index = IndexOf(args); index >= 0) list->Remove(index);
+  void OnRemoved(const std::string& id) {
+    if (const int index = IndexOf(id); index >= 0) list->Remove(index);
     ShowCount();
   }
 
-  int IndexOf(const Args& args) const {
+  int IndexOf(const std::string& id) const {
     const Args& letters = list->Data();
-    const auto found = std::ranges::find_if(letters, [&args](const Value& entry) {
-      return !args.empty() && entry.As<EmailData>()->id == engine::ToText(args[0]);
-    });
+    const auto found = std::ranges::find_if(
+        letters, [&id](const Value& entry) { return entry.As<EmailData>()->id == id; });
     return found == letters.end() ? -1 : static_cast<int>(found - letters.begin());
   }
 

@@ -6,6 +6,7 @@
 #include "engine/ui/toggle.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/storage/crypto_util.h"
 #include "framework/storage/data_system.h"
 #include "game/core/screen.h"
@@ -34,7 +35,7 @@ class UILogin : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    Handle(NetApi::EVENT_LOGIN, {this, &UILogin::OnLoginResult});
+    Handle(NetApi::EVENT_LOGIN, Hears(this, &UILogin::OnLoginResult));
   }
 
   void OnShow() override {
@@ -93,8 +94,7 @@ class UILogin : public UIWindow {
     return CryptoUtil::Md5Hex(plainPassword_);
   }
 
-  void OnLoginResult(const Args& args) {
-    const bool succeeded = !args.empty() && engine::ToBool(args[0]);
+  void OnLoginResult(bool succeeded) {
     if (!succeeded) return;
     const std::string password = std::exchange(plainPassword_, {});
     isMadeUp_ = false;

@@ -3,6 +3,7 @@
 
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -52,7 +53,7 @@ class UIMarket : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    Handle("market_remove", {this, &UIMarket::OnMarketRemove});
+    Handle("market_remove", Hears(this, &UIMarket::OnMarketRemove));
   }
   void OnShow() override {
     GameHelper::PopIn(*Owner());
@@ -69,8 +70,8 @@ class UIMarket : public UIWindow {
   }
 
  private:
-  void OnMarketRemove(const Args& args) {
-    if (callback_) callback_(args);
+  void OnMarketRemove(const ShopGoods& goods) {
+    if (callback_) callback_({&goods});
   }
 
   Ref<Thing> shopper_;

@@ -7,6 +7,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
@@ -56,9 +57,9 @@ class UIPvp : public BoardWindow {
 
   void Init() override {
     BoardWindow::Init();
-    Handle(NetApi::EVENT_PVP_LIST, {this, &UIPvp::OnList});
-    Handle(NetApi::EVENT_PVP_FIGHT_START, {this, &UIPvp::OnFightStart});
-    Handle(NetApi::EVENT_PVP_FIGHT_END, {this, &UIPvp::OnFightEnd});
+    Handle(NetApi::EVENT_PVP_LIST, Hears(this, &UIPvp::OnList));
+    Handle(NetApi::EVENT_PVP_FIGHT_START, Hears(this, &UIPvp::OnFightStart));
+    Handle(NetApi::EVENT_PVP_FIGHT_END, Hears(this, &UIPvp::OnFightEnd));
   }
   void OnShow() override {
     BoardWindow::OnShow();
@@ -83,8 +84,7 @@ class UIPvp : public BoardWindow {
   }
 
   // ---- what the server says ----
-  void OnList(const Args& args) {
-    const auto& reply = *args.at(0).As<SPvpGetList>();
+  void OnList(const SPvpGetList& reply) {
     if (!IsShowing() || reply.session != tab->CurSel()) return;  // he looks at the other board
     opponents_ = reply.arr;
     myRank_ = reply.my;
@@ -96,8 +96,7 @@ class UIPvp : public BoardWindow {
   }
 
   // By the end of the fight he may look at another board, or have another team.
-  void OnFightStart(const Args& args) {
-    const auto& reply = *args.at(0).As<SPvpFightStart>();
+  void OnFightStart(const SPvpFightStart& reply) {
     SetTimes(std::max(times_, 1) - 1);
     const Ref<PvpData> other = FindOpponent(reply.other);
     if (!other || !FindGame() || !IsShowing()) return;  // he has given up waiting
@@ -111,9 +110,8 @@ class UIPvp : public BoardWindow {
                          end, board.record);
   }
 
-  void OnFightEnd(const Args& args) {
+  void OnFightEnd(const SPvpFightEnd& reply) {
     constexpr int32_t kLost = -2, kTitle = 3899;
-    const auto& reply = *args.at(0).As<SPvpFightEnd>();
     const Ref<PvpData> other = FindOpponent(reply.other);
     const std::string nobody = S(2066);
     const CountList prize = Deliveries::Sound(ParseCountList(reply.item));

@@ -6,6 +6,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/data/json.h"
 #include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
@@ -48,8 +49,8 @@ class UIRankNet : public BoardWindow {
 
   void Init() override {
     BoardWindow::Init();
-    Handle(NetApi::EVENT_RANK, {this, &UIRankNet::OnRanks});
-    Handle(NetApi::EVENT_REC_RANK, {this, &UIRankNet::OnRecord});
+    Handle(NetApi::EVENT_RANK, Hears(this, &UIRankNet::OnRanks));
+    Handle(NetApi::EVENT_REC_RANK, Hears(this, &UIRankNet::OnRecord));
   }
 
  private:
@@ -69,23 +70,20 @@ class UIRankNet : public BoardWindow {
     }
   }
 
-  void OnRanks(const Args& args) {
-    const auto* ranks = args.at(0).As<engine::List>();
-    const int session = engine::ToInt(args.at(2));
-    myRanks_[session] = engine::ToInt(args.at(1));
+  void OnRanks(const engine::List& ranks, int32_t mine, int32_t session) {
+    myRanks_[session] = mine;
     if (!IsShowing() || session != tab->CurSel()) return;  // he looks at another one by now
-    list->UpdateData(ranks ? ranks->items : Args());
+    list->UpdateData(ranks.items);
     const RankData* first = list->DataCount() > 0 ? list->Data()[0].As<RankData>() : nullptr;
     first ? ShowFirst(first->name, first->icon) : ShowFirst("", "");
   }
 
   // Another player's life. Whoever wrote the record, it must at least be one.
-  void OnRecord(const Args& args) {
+  void OnRecord(const std::string& rid, const std::string& record) {
     if (!IsShowing()) return;
-    const std::string record = engine::ToText(args.at(1));
-    const auto found = std::ranges::find_if(list->Data(), [&args](const Value& entry) {
+    const auto found = std::ranges::find_if(list->Data(), [&rid](const Value& entry) {
       const RankData* data = entry.As<RankData>();
-      return data && data->rid == engine::ToText(args.at(0));
+      return data && data->rid == rid;
     });
     if (found == list->Data().end()) return;
     const Ref<RankData> other = found->As<RankData>();

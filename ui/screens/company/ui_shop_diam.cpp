@@ -5,10 +5,11 @@
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "framework/core/app.h"
-#include "framework/data/value_convert.h"
+#include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
 #include "game/goals/inherit_system.h"
 #include "game/online/net_api.h"
+#include "game/roles/role.h"
 #include "game/things/item_thing.h"
 #include "game/things/thing.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -43,9 +44,9 @@ class UIShopDiam : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    Handle(NetApi::EVENT_SHOP_BUY, {this, &UIShopDiam::OnChange});
-    Handle(NetApi::EVENT_LOGIN, {this, &UIShopDiam::OnChange});
-    Handle("role_set_thing", {this, &UIShopDiam::OnRoleSetThing});
+    Handle(NetApi::EVENT_SHOP_BUY, Hears(this, &UIShopDiam::OnChange));
+    Handle(NetApi::EVENT_LOGIN, Hears(this, &UIShopDiam::OnChange));
+    Handle("role_set_thing", Hears(this, &UIShopDiam::OnRoleSetThing));
   }
   void OnShow() override {
     UIWindow::OnShow();
@@ -69,11 +70,10 @@ class UIShopDiam : public UIWindow {
         ->SetActive(data.AdsEnabled && data.HasAdsDay("2", 0));
   }
   // Diamonds of the account are also told of as things of the player.
-  void OnRoleSetThing(const Args& args) {
-    const Thing* thing = IsShowing() && args.size() > 1 ? args[1].As<Thing>() : nullptr;
-    if (thing && thing->tid == "5006") ShowDiamonds();
+  void OnRoleSetThing(const Role&, const Thing& thing) {
+    if (IsShowing() && thing.tid == "5006") ShowDiamonds();
   }
-  void OnChange(const Args&) {
+  void OnChange() {
     ShowDiamonds();
     list->UpdateAll();
   }

@@ -7,6 +7,7 @@
 #include "engine/core/time.h"
 #include "engine/ui/image.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "game/core/screen.h"
 #include "platform/sdk_system.h"
 #include "ui/framework/windows/ui_dialog.h"
@@ -32,7 +33,7 @@ class UIShowAds : public UIDialog {
 
   void Init() override {
     UIDialog::Init();
-    Handle(SDKSystem::eAdsEvent, {this, &UIShowAds::OnAdsEvent});
+    Handle(SDKSystem::eAdsEvent, Hears(this, &UIShowAds::OnAdsEvent));
   }
   void OnShow() override {
     UIDialog::OnShow();
@@ -54,9 +55,8 @@ class UIShowAds : public UIDialog {
  private:
   static constexpr float kSeconds = 6;
 
-  void OnAdsEvent(const Args& args) {
+  void OnAdsEvent(AdKind, AdEvent event) {
     if (!isOpen_) return;
-    const auto event = static_cast<AdEvent>(engine::ToInt(args.at(1)));
     if (event == AdEvent::Rewarded) End(true);
     if (event == AdEvent::Closed) End(false);
   }

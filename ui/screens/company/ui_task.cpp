@@ -5,6 +5,7 @@
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "engine/ui/image.h"
+#include "framework/core/hears.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/goals/task_record.h"
@@ -46,10 +47,10 @@ class UITask : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    Handle("task_add", {this, &UITask::OnAdd});
-    Handle("task_got", {this, &UITask::OnGone});
-    Handle("task_remove", {this, &UITask::OnGone});
-    Handle("task_over", {this, [this](const Args&) { ShowCount(); }});
+    Handle("task_add", Hears(this, &UITask::OnAdd));
+    Handle("task_got", Hears(this, &UITask::OnGone));
+    Handle("task_remove", Hears(this, &UITask::OnGone));
+    Handle("task_over", Hears(this, &UITask::ShowCount));
   }
   void OnShow() override {
     GameHelper::PopIn(*Owner());
@@ -92,11 +93,11 @@ class UITask : public UIWindow {
     nothing->SetActive(tasks.empty());
   }
 
-  void OnAdd(const Args&) {
+  void OnAdd() {
     if (IsShowing()) OnTab(tab->CurSel());
   }
-  void OnGone(const Args& args) {
-    const auto found = std::ranges::find(list->Data(), args.at(0));
+  void OnGone(const TaskRecord& task) {
+    const auto found = std::ranges::find(list->Data(), Value(&task));
     if (!IsShowing() || found == list->Data().end()) return;
     list->Remove(static_cast<int>(found - list->Data().begin()));
     ShowCount();
@@ -110,8 +111,8 @@ class UITaskItem : public ListCtrlItem {
  public:
   void Init() override {
     ListCtrlItem::Init();
-    Handle("task_count", {this, &UITaskItem::OnChange});
-    Handle("task_over", {this, &UITaskItem::OnChange});
+    Handle("task_count", Hears(this, &UITaskItem::OnChange));
+    Handle("task_over", Hears(this, &UITaskItem::OnChange));
   }
 
   void OnInit() override {
@@ -159,8 +160,8 @@ class UITaskItem : public ListCtrlItem {
     return *CommonUtil::GetChild(Owner(), name, true);
   }
 
-  void OnChange(const Args& args) {
-    if (Index() >= 0 && args.at(0).As<TaskRecord>() == Entry<TaskRecord>()) OnUpdate();
+  void OnChange(const TaskRecord& task) {
+    if (Index() >= 0 && &task == Entry<TaskRecord>()) OnUpdate();
   }
 
   // The first of what he gets, and how many there are of it; "+2" when two other things come along,

@@ -2,6 +2,7 @@
 #include "engine/core/register.h"
 #include "engine/scene/scene_object.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
@@ -37,7 +38,7 @@ class UIPageSystem : public ButtonPage {
  public:
   void Init() override {
     ButtonPage::Init();
-    Handle("user_rec_times", {this, [this](const Args&) { ShowRecordUses(); }});
+    Handle("user_rec_times", Hears(this, &UIPageSystem::ShowRecordUses));
   }
   void OnActivate() override {
     PageBase::OnActivate();

@@ -6,6 +6,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
@@ -32,27 +33,23 @@ float Share(int64_t part, int64_t whole) {
   return whole > 0 ? static_cast<float>(part) / static_cast<float>(whole) : 0;
 }
 
-bool IsPlayer(const Value& value) {
-  const Role* role = value.As<Role>();
-  return role && role->IsPlayer();
-}
-
 class UIPlayerPanel : public BaseCtrl {
  public:
   void Init() override {
     BaseCtrl::Init();
     for (const char* event :
-         {"role_set_age", "role_set_appoint", "role_set_fp", "role_set_hp", "role_set_hpmax",
-          "role_set_lv", "role_set_power", "role_set_sp", "role_set_star", "role_set_thing"}) {
-      Handle(event, {this, &UIPlayerPanel::OnRoleChange});
+         {"role_set_age", "role_set_fp", "role_set_hp", "role_set_hpmax", "role_set_lv",
+          "role_set_power", "role_set_sp", "role_set_star", "role_set_thing"}) {
+      Handle(event, Hears(this, &UIPlayerPanel::OnRoleChange));
     }
+    Handle("role_set_appoint", Hears(this, &UIPlayerPanel::OnAppoint));
     for (const char* event : {"fly_place", "game_start", "inhert_week", "next_round",
                               "place_member_type", "place_member_type_value", "place_name",
                               "player_class", "player_f_pos", "player_fame", "user_mode"}) {
-      Handle(event, {this, &UIPlayerPanel::OnChange});
+      Handle(event, Hears(this, &UIPlayerPanel::OnChange));
     }
     for (const char* event : {"user_edit", "user_change"}) {
-      Handle(event, {this, &UIPlayerPanel::OnAccountChange});
+      Handle(event, Hears(this, &UIPlayerPanel::OnAccountChange));
     }
   }
   void Enter() override { isStale_ = true; }
@@ -72,12 +69,11 @@ class UIPlayerPanel : public BaseCtrl {
   }
 
  private:
-  void OnChange(const Args&) { isStale_ = true; }
-  void OnRoleChange(const Args& args) {
-    isStale_ |= !args.empty() && (IsPlayer(args[0]) || (args.size() > 1 && IsPlayer(args[1])));
-  }
+  void OnChange() { isStale_ = true; }
+  void OnRoleChange(const Role& role) { isStale_ |= role.IsPlayer(); }
+  void OnAppoint(const Value& appointment, const Role& role) { OnRoleChange(role); }
   // Also in the middle of a life.
-  void OnAccountChange(const Args&) {
+  void OnAccountChange() {
     isStale_ = true;
     if (!Player::Find()) return;
     Game().SetPlayerName(App::Data()->UserName());

@@ -9,6 +9,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/image.h"
+#include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/core/player.h"
@@ -73,8 +74,8 @@ class UIRelationMgr : public UIWindow {
   void Init() override {
     UIWindow::Init();
     engine::Dropdown& kinds = *Get<engine::Dropdown>("dropRelationType");
-    kinds.onValueChanged.Add({this, [this](const Args&) { ShowState(); }});
-    Handle("player_relation", {this, [this](const Args&) { ShowState(); }});
+    kinds.onValueChanged.Add(Hears(this, &UIRelationMgr::ShowState));
+    Handle("player_relation", Hears(this, &UIRelationMgr::ShowState));
   }
 
   void OnShow() override {

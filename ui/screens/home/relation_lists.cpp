@@ -5,6 +5,7 @@
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "engine/scene/scene_object.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_text.h"
 #include "framework/data/var_object.h"
 #include "game/battle/battle_system.h"
@@ -41,15 +42,14 @@ static const auto type =
 void RelationLists::Init() {
   BaseCtrl::Init();
   for (const char* event : {"player_relation", "player_team", "game_start", "next_round"}) {
-    Handle(event, {this, &RelationLists::OnChange});
+    Handle(event, Hears(this, &RelationLists::OnChange));
   }
   for (const char* event : {"player_feel", "thing_name"}) {
-    Handle(event, {this, &RelationLists::OnFeel});
+    Handle(event, Hears(this, &RelationLists::OnFeel));
   }
-  Handle("role_set_power", {this, [this](const Args& args) {
-                              const Role* role = args.at(0).As<Role>();
-                              if (role && role->IsPlayer()) areRowsStale_ = true;
-                            }});
+  Handle("role_set_power", Hears(this, [this](const Role& role) {
+           if (role.IsPlayer()) areRowsStale_ = true;
+         }));
 }
 
 // ---- what is listed ----

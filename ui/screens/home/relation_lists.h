@@ -47,8 +47,8 @@ class RelationLists : public BaseCtrl {
   RoleList Reachable(int32_t kinds = kNoRelation) const;
   RoleList Idle() const;
 
-  void OnChange(const Args&) { isStale_ = true; }
-  void OnFeel(const Args&) { areRowsStale_ = true; }
+  void OnChange() { isStale_ = true; }
+  void OnFeel() { areRowsStale_ = true; }
 
   Ids shown_;
   bool isStale_ = true;  // who is listed

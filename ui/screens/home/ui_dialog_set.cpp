@@ -2,6 +2,7 @@
 #include "engine/core/register.h"
 #include "engine/scene/scene_object.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/sound/sound_system.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
@@ -19,7 +20,7 @@ class UIDialogSet : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    Handle("user_mode", {this, [this](const Args&) { ShowMode(); }});
+    Handle("user_mode", Hears(this, &UIDialogSet::ShowMode));
   }
 
   void OnShow() override {

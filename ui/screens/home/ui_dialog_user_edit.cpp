@@ -8,6 +8,7 @@
 #include "engine/ui/input_field.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
@@ -26,10 +27,10 @@ void UIDialogUserEdit::Init() {
   engine::Dropdown& sex = *Get<engine::Dropdown>("sex");
   sex.options = {{S(2097)}, {S(2098)}};
   sex.RefreshShownValue();
-  sex.onValueChanged.Add({this, &UIDialogUserEdit::OnSex});
+  sex.onValueChanged.Add(Hears(this, &UIDialogUserEdit::OnBtnRandomIcon));
   engine::InputField& name = *Get<engine::InputField>("name");
-  name.onValueChanged.Add({this, [this](const Args&) { ShowFace(); }});
-  name.onEndEdit.Add({this, &UIDialogUserEdit::OnNameEnd});
+  name.onValueChanged.Add(Hears(this, &UIDialogUserEdit::ShowFace));
+  name.onEndEdit.Add(Hears(this, &UIDialogUserEdit::OnNameEnd));
 }
 
 void UIDialogUserEdit::OnShow() {
@@ -73,9 +74,8 @@ void UIDialogUserEdit::OnBtnRandomName() { SetName(AllRoles().random->Name()); }
 void UIDialogUserEdit::OnBtnRandomIcon() {
   SetIcon(AllRoles().random->Icon(static_cast<RoleSex>(Sex())));
 }
-void UIDialogUserEdit::OnSex(const Args&) { OnBtnRandomIcon(); }
 
-void UIDialogUserEdit::OnNameEnd(const Args&) {
+void UIDialogUserEdit::OnNameEnd() {
   if (NameText().empty() || !GameConfig::IsValidName(NameText())) SetName(S(3336));
 }
 

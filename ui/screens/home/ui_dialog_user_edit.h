@@ -27,8 +27,7 @@ class UIDialogUserEdit : public UIWindow {
   void SetName(const std::string& name);
   void SetIcon(const std::string& icon);
   void ShowFace();
-  void OnSex(const Args& args);
-  void OnNameEnd(const Args& args);
+  void OnNameEnd();
 
   std::string iconId_;
 };

@@ -3,6 +3,7 @@
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_base.h"
 #include "game/core/screen.h"
@@ -20,13 +21,12 @@ class UIGame : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    Handle("game_pause", {this, [this](const Args&) { OnBtnPause(); }});
-    Handle("game_replay", {this, [](const Args&) { Game().RestartGame(); }});
-    Handle("game_resume", {this, [](const Args&) { Game().PauseGame(false); }});
-    Handle("game_next", {this, &UIGame::OnNext});
-    Handle("game_start", {this, &UIGame::OnStart});
-    tab->onSelectChanged.Add(
-        {this, [this](const Args&) { SetParam(std::to_string(tab->CurSel())); }});
+    Handle("game_pause", Hears(this, &UIGame::OnBtnPause));
+    Handle("game_replay", Hears(this, [] { Game().RestartGame(); }));
+    Handle("game_resume", Hears(this, [] { Game().PauseGame(false); }));
+    Handle("game_next", Hears(this, &UIGame::OnNext));
+    Handle("game_start", Hears(this, &UIGame::OnStart));
+    tab->onSelectChanged.Add(Hears(this, [this] { SetParam(std::to_string(tab->CurSel())); }));
   }
 
   void OnShow() override { StartTask(ShowGame(), "show"); }
@@ -61,13 +61,13 @@ class UIGame : public UIWindow {
     }
   }
 
-  void OnStart(const Args&) {
+  void OnStart() {
     constexpr float kTimeToLook = 1.2f;
     tab->SetCurSel(0);
     CallLater("BeginGuide", kTimeToLook);
   }
 
-  void OnNext(const Args&) {
+  void OnNext() {
     const UILevel* levels = App::UI()->GetWindow<UILevel>();
     const int64_t next = engine::ParseLong(Game().Id()).value_or(0) + 1;
     if (!levels || Game().Mode() != "0" || next >= levels->totalLevel) {

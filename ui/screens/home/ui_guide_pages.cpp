@@ -6,6 +6,7 @@
 #include "engine/scene/tween.h"
 #include "framework/core/app.h"
 #include "framework/core/common_util.h"
+#include "framework/core/hears.h"
 #include "framework/storage/secure_prefs.h"
 #include "game/core/game_base.h"
 #include "platform/sdk_system.h"
@@ -61,6 +62,11 @@ class UIGuidePages : public UIWindow {
     if (IsShowing()) pageCtrl->SetCurSel(page);
   }
 
+  void Init() override {
+    UIWindow::Init();
+    Handle(kPageRead, Hears(this, &UIGuidePages::OnPageRead));
+  }
+
   void OnShow() override {
     UIWindow::OnShow();
     SDKSystem::ShowAd(AdKind::Banner, true);
@@ -71,14 +77,11 @@ class UIGuidePages : public UIWindow {
     pageCtrl->SetEnabled(!page);
     tabCtrl->Owner()->SetActive(!page);
     btnHide->SetActive(!page);
-    if (!GameBase::GameStarted()) return;
-    GameBase::Running()->PauseGame(true);
-    ON(kPageRead, {this, &UIGuidePages::OnPageRead});
+    if (GameBase::GameStarted()) GameBase::Running()->PauseGame(true);
   }
 
   void OnHide() override {
     Guiding = false;
-    OFF(kPageRead, {this, &UIGuidePages::OnPageRead});
     if (App::UI()->IsShowing("UIStart")) SDKSystem::ShowAd(AdKind::Banner, true);
     SetPage(-1);
     engine::Tween::StopAll(kPulse);
@@ -103,8 +106,8 @@ class UIGuidePages : public UIWindow {
     if (page) page->Activate(on);
   }
 
-  void OnPageRead(const Args& args) {
-    const auto page = static_cast<int32_t>(args.at(0).AsInt());
+  void OnPageRead(int32_t page) {
+    if (!IsShowing() || !GameBase::GameStarted()) return;
     if (page > SecurePrefs::GetInt(kFurthest, -1)) SecurePrefs::SetInt(kFurthest, page);
     btnSkip->SetActive(true);
     engine::SceneObject* text = &SkipText();

@@ -6,7 +6,7 @@
 #include "engine/ui/toggle.h"
 #include "framework/core/app.h"
 #include "framework/core/common_util.h"
-#include "framework/data/value_convert.h"
+#include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
@@ -43,23 +43,23 @@ class UIPageHome : public PageBase {
  public:
   void Init() override {
     PageBase::Init();
-    Handle("game_start", {this, &UIPageHome::OnRound});
-    Handle("next_round", {this, &UIPageHome::OnRound});
-    Handle("fly_place", {this, &UIPageHome::OnRound});
-    Handle("place_add_round_role", {this, &UIPageHome::OnPeople});
-    Handle("role_set_appoint", {this, &UIPageHome::OnPeople});
-    Handle(GuideSystem::eGuidePeople, {this, &UIPageHome::OnPeople});
-    Handle("role_set_power", {this, &UIPageHome::OnPower});
-    Handle("place_add", {this, &UIPageHome::OnPlaceAdd});
-    Handle("place_remove", {this, &UIPageHome::OnPlaceRemove});
-    Handle("place_name", {this, &UIPageHome::OnPlaceName});
+    Handle("game_start", Hears(this, &UIPageHome::OnRound));
+    Handle("next_round", Hears(this, &UIPageHome::OnRound));
+    Handle("fly_place", Hears(this, &UIPageHome::OnRound));
+    Handle("place_add_round_role", Hears(this, &UIPageHome::OnPeople));
+    Handle("role_set_appoint", Hears(this, &UIPageHome::OnPeople));
+    Handle(GuideSystem::eGuidePeople, Hears(this, &UIPageHome::OnPeople));
+    Handle("role_set_power", Hears(this, &UIPageHome::OnPower));
+    Handle("place_add", Hears(this, &UIPageHome::OnPlaceAdd));
+    Handle("place_remove", Hears(this, &UIPageHome::OnPlaceRemove));
+    Handle("place_name", Hears(this, &UIPageHome::OnPlaceName));
     for (const char* event : {"task_add", "task_count", "task_over", "task_got", "task_remove"}) {
-      Handle(event, {this, [this](const Args&) { stale_ |= kTasks; }});
+      Handle(event, Hears(this, [this] { stale_ |= kTasks; }));
     }
-    Handle(EventLog::eAddLog, {this, &UIPageHome::OnLog});
-    Handle(EventLog::eClearLog, {this, &UIPageHome::OnLog});
+    Handle(EventLog::eAddLog, Hears(this, &UIPageHome::OnLog));
+    Handle(EventLog::eClearLog, Hears(this, &UIPageHome::OnLog));
     for (const auto event : {UIWindow::EVENT_SHOW, UIWindow::EVENT_HIDE}) {
-      Handle(event, {this, &UIPageHome::OnWindow}, App::UI());
+      Handle(event, Hears(this, &UIPageHome::OnWindow), App::UI());
     }
   }
   void Active() override {
@@ -126,13 +126,13 @@ class UIPageHome : public PageBase {
     kEnd = 32
   };
 
-  void OnRound(const Args&) { stale_ = kAll; }
-  void OnPeople(const Args&) { stale_ |= kPeople; }
-  void OnPower(const Args&) { stale_ |= kPower; }  // hundreds in a round
-  void OnLog(const Args&) { stale_ |= kLog; }
+  void OnRound() { stale_ = kAll; }
+  void OnPeople() { stale_ |= kPeople; }
+  void OnPower() { stale_ |= kPower; }  // hundreds in a round
+  void OnLog() { stale_ |= kLog; }
 
   // What was achieved is told when nothing lies over the page any more.
-  void OnWindow(const Args&) {
+  void OnWindow() {
     const auto isCover = [](const UIWindow* window) {
       return window->Name() != "UIGame" && !dynamic_cast<const TipWindow*>(window) &&
              !dynamic_cast<const UIBackground*>(window);
@@ -142,17 +142,15 @@ class UIPageHome : public PageBase {
   }
 
   // A founded place is on the list until the next round, wherever it lies.
-  void OnPlaceAdd(const Args& args) { EditPlaces(args, true); }
-  void OnPlaceRemove(const Args& args) { EditPlaces(args, false); }
-  void EditPlaces(const Args& args, bool isNew) {
-    const Place* place = args.empty() ? nullptr : args[0].As<Place>();
-    if (!place) return;
+  void OnPlaceAdd(const Place& place) { EditPlaces(place, true); }
+  void OnPlaceRemove(const Place& place) { EditPlaces(place, false); }
+  void EditPlaces(const Place& place, bool isNew) {
     Args ids = List("listPlace").Data();
-    std::erase_if(ids, [place](const Value& id) { return engine::ToText(id) == place->tid; });
-    if (isNew) ids.push_back(place->tid);
+    std::erase_if(ids, [&place](const Value& id) { return engine::ToText(id) == place.tid; });
+    if (isNew) ids.push_back(place.tid);
     List("listPlace").UpdateData(ids);
   }
-  void OnPlaceName(const Args&) {
+  void OnPlaceName() {
     List("listPlace").UpdateAll();
     stale_ |= kLog;  // its heading names the place
   }

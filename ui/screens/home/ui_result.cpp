@@ -10,6 +10,7 @@
 #include "engine/ui/label.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "framework/data/json.h"
 #include "framework/data/settings.h"
@@ -93,6 +94,7 @@ class UIResult : public UIWindow {
 
   void Active() override {
     UIWindow::Active();
+    Handle("net_day_share", Hears(this, &UIResult::OnShared));
     version->SetTextRaw(AppUtil::VersionLabel());
     version->SetColor(engine::Theme::Current().ColorOf("life"));
   }
@@ -110,7 +112,6 @@ class UIResult : public UIWindow {
       ShowLife(life.at(1), life.at(2), life.at(3));
     }
   }
-  void OnHide() override { OFF("net_day_share", {this, &UIResult::OnShared}); }
   void OnCancel() override {
     if (OthersLife().empty()) return Screen::AskToQuit();
     Hide();
@@ -154,7 +155,6 @@ class UIResult : public UIWindow {
     GameHelper::PopIn(*Owner());
 
     btnShare->Get<engine::Button>()->SetInteractable(true);
-    ON("net_day_share", {this, &UIResult::OnShared});
     mode->Owner()->Parent()->SetActive(true);
     mode->SetTextRaw(GameHelper::GetModeName());
   }
@@ -181,7 +181,7 @@ class UIResult : public UIWindow {
     return true;
   }
 
-  void OnShared(const Args&) { btnShare->Get<engine::Button>()->SetInteractable(false); }
+  void OnShared() { btnShare->Get<engine::Button>()->SetInteractable(false); }
 };
 const auto type =
     engine::Register<UIResult, UIWindow>("UIResult")

@@ -54,7 +54,7 @@ class VMGameMode : public ViewModelBase {
     View()->Hide();
   }
 
-  void OnViewShow(const Args&) override {
+  void OnViewShow(const Value& param) override {
     GameHelper::PopIn(*View()->Owner());
     confirmed_ = kNone;
     if (names_->Count() == 0) ShowTypes();
@@ -62,7 +62,7 @@ class VMGameMode : public ViewModelBase {
     Type = stored == std::end(kModes) ? 0 : static_cast<int32_t>(stored - std::begin(kModes));
     ShowType();
   }
-  void OnViewHide(const Args&) override { CheckMode(); }
+  void OnViewHide() override { CheckMode(); }
 
  private:
   static constexpr int32_t kNone = -1;

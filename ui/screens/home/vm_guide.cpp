@@ -71,9 +71,9 @@ class VMGuide : public ViewModelBase {
   std::vector<Weak<engine::Rect>> pos;  // where the tip can stand
   Weak<engine::Rect> tranTip;
 
-  void OnViewShow(const Args& args) override {
-    ViewModelBase::OnViewShow(args);
-    step_ = args.empty() ? nullptr : args[0].As<GuideStepRecord>();
+  void OnViewShow(const Value& param) override {
+    ViewModelBase::OnViewShow(param);
+    step_ = param.As<GuideStepRecord>();
     if (!step_ || !step_->Row()) return;
     const JsonObject& row = *step_->Row();
     Highlight(step_->FindTarget());

@@ -5,6 +5,7 @@
 #include "engine/core/text_map.h"
 #include "framework/core/app.h"
 #include "framework/core/common_util.h"
+#include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
 #include "game/core/game_system.h"
@@ -71,16 +72,17 @@ class VMUpdateRound : public ViewModelBase {
 
   void Init() override {
     ViewModelBase::Init();
-    Handle(GameSystem::eUpdateRoundStart, {this, &VMUpdateRound::OnSystem});
-    Handle(GameSystem::eUpdateRoundUpdate, {this, &VMUpdateRound::OnProgress});
-    Handle(GameSmall::eUpdateRoundEnd, {this, &VMUpdateRound::OnEnd});
-    Handle(EventLog::eAddLog, {this, &VMUpdateRound::OnLog});
-    Handle(EventLog::eClearLog, {this, &VMUpdateRound::OnLog});
+    ON_PC(Hears(this, &VMUpdateRound::OnChanged));
+    Handle(GameSystem::eUpdateRoundStart, Hears(this, &VMUpdateRound::OnSystem));
+    Handle(GameSystem::eUpdateRoundUpdate, Hears(this, &VMUpdateRound::OnProgress));
+    Handle(GameSmall::eUpdateRoundEnd, Hears(this, &VMUpdateRound::OnEnd));
+    Handle(EventLog::eAddLog, Hears(this, &VMUpdateRound::OnLog));
+    Handle(EventLog::eClearLog, Hears(this, &VMUpdateRound::OnLog));
   }
 
-  void OnViewShow(const Args& args) override {
+  void OnViewShow(const Value& param) override {
     EventLog::SetDlgDisabled(true);
-    const std::string placeId = args.empty() ? "" : engine::ToText(args[0]);
+    const std::string placeId = engine::ToText(param);
     if (placeId.empty()) return SetPlaying(false);
     SetPlaying(true);
     HidesNews = App::Data()->HidesNews();
@@ -89,41 +91,38 @@ class VMUpdateRound : public ViewModelBase {
     Name = LogView::Date();
   }
 
-  void OnViewHide(const Args& args) override {
-    ViewModelBase::OnViewHide(args);
+  void OnViewHide() override {
+    ViewModelBase::OnViewHide();
     EventLog::SetDlgDisabled(false);
     App::Data()->GuideEnd(107);
     App::Data()->GuideStarts({108, 112});
   }
 
-  void OnPropertyChanged(const Args& args) override {
-    ViewModelBase::OnPropertyChanged(args);
-    if (args.empty() || args[0].AsText() != "HidesNews") return;
+ private:
+  void OnChanged(const std::string& path) {
+    if (path != "HidesNews") return;
     App::Data()->SetHidesNews(HidesNews);
     isLogStale_ = true;
   }
-
- private:
   void SetPlaying(bool on) {
     ShowRound = on;
     NotShowRound = !on;
   }
 
-  void OnSystem(const Args& args) {
-    const std::string text = engine::ToText(args[1]);
-    RoundDesc = text.empty() ? DescOf(*args[0].As<GameSystem>()) : text;
+  void OnSystem(const GameSystem& system, const std::string& text) {
+    RoundDesc = text.empty() ? DescOf(system) : text;
     RoundProg = 0;
   }
-  void OnProgress(const Args& args) {
-    if (const std::string text = engine::ToText(args[1]); !text.empty()) RoundDesc = text;
-    RoundProg = engine::ToFloat(args[2]);
+  void OnProgress(const GameSystem&, const std::string& text, float progress) {
+    if (!text.empty()) RoundDesc = text;
+    RoundProg = progress;
   }
   // A round costs one tap: the view goes by itself.
-  void OnEnd(const Args&) {
+  void OnEnd() {
     SetPlaying(false);
     if (View() && View()->IsShowing()) View()->Hide();
   }
-  void OnLog(const Args&) { isLogStale_ = true; }
+  void OnLog() { isLogStale_ = true; }
 
   void UpdateLogic() override {
     if (!std::exchange(isLogStale_, false)) return;

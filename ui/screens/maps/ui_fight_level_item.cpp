@@ -4,6 +4,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
 #include "framework/data/game_config.h"
@@ -71,11 +72,10 @@ engine::SceneObject& UIFightLevelItem::Part(const char* name) const {
 
 void UIFightLevelItem::Init() {
   ListCtrlItem::Init();
-  Handle("level_win", {this, [this](const Args& args) {
-                         const JsonObject* row = FightLevels::Row(Id());
-                         if (row && !args.empty() && engine::ToText(args[0]) == Id())
-                           ShowCost(*row);
-                       }});
+  Handle("level_win", Hears(this, [this](const std::string& id) {
+           const JsonObject* row = FightLevels::Row(Id());
+           if (row && id == Id()) ShowCost(*row);
+         }));
 }
 
 void UIFightLevelItem::OnInit() {

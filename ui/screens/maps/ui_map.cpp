@@ -14,6 +14,7 @@
 #include "engine/ui/pointer.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
@@ -82,7 +83,9 @@ class UIMap : public UIWindow, public engine::KeyReceiver {
   void ShowBody();
   void ShowKeys();
   void ShowEnemies();
-  void OnRole(std::string_view event, void (UIMap::*show)());
+  void OnBody(const Role& role);
+  void OnState(const Role& role);
+  void OnAppoint(const Value& appointment, const Role& role) { OnState(role); }
 
   Weak<Dungeon> dungeon_;
   std::optional<DungeonView> view_;  // while the window shows
@@ -104,35 +107,33 @@ const auto type = engine::Register<UIMap, UIWindow>("UIMap")
 
 // ---- showing and hiding ----
 
-// `show` runs when that has happened to the player, while the window is open.
-void UIMap::OnRole(std::string_view event, void (UIMap::*show)()) {
-  Handle(event, {this, [this, show](const Args& args) {
-                   const bool isPlayer = std::ranges::any_of(args, [](const Value& value) {
-                     const Role* role = value.As<Role>();
-                     return role && role->IsPlayer();
-                   });
-                   if (isPlayer && IsShowing()) (this->*show)();
-                 }});
+void UIMap::OnBody(const Role& role) {
+  if (role.IsPlayer() && IsShowing()) ShowBody();
+}
+void UIMap::OnState(const Role& role) {
+  if (role.IsPlayer() && IsShowing()) ShowState();
 }
 
 void UIMap::Init() {
   UIWindow::Init();
   for (const char* event : {"role_set_sp", "role_set_hp", "role_set_hpmax", "role_set_fp"}) {
-    OnRole(event, &UIMap::ShowBody);
+    Handle(event, Hears(this, &UIMap::OnBody));
   }
-  for (const char* event :
-       {"role_set_thing", "role_set_appoint", "role_set_appoint_team", "role_set_power"}) {
-    OnRole(event, &UIMap::ShowState);
+  for (const char* event : {"role_set_thing", "role_set_power"}) {
+    Handle(event, Hears(this, &UIMap::OnState));
   }
-  Handle("map_obj_remove", {this, [this](const Args& args) {
-                              if (!IsShowing()) return;
-                              MapFigure* figure = DungeonView::Find(*args[0].As<MapObject>());
-                              if (figure) figure->Owner()->Destroy();
-                              ShowEnemies();
-                            }});
-  Handle("map_trigger_down", {this, [this](const Args&) {
-                                if (IsShowing()) CmdExit();
-                              }});
+  for (const char* event : {"role_set_appoint", "role_set_appoint_team"}) {
+    Handle(event, Hears(this, &UIMap::OnAppoint));
+  }
+  Handle("map_obj_remove", Hears(this, [this](const MapObject& object) {
+           if (!IsShowing()) return;
+           MapFigure* figure = DungeonView::Find(object);
+           if (figure) figure->Owner()->Destroy();
+           ShowEnemies();
+         }));
+  Handle("map_trigger_down", Hears(this, [this] {
+           if (IsShowing()) CmdExit();
+         }));
 }
 
 void UIMap::OnShow() {

@@ -7,6 +7,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
 #include "game/core/game_small.h"
@@ -75,14 +76,14 @@ class UIWorldMapPoint : public BaseCtrl {
   void Init() override {
     BaseCtrl::Init();
     button_ = Owner()->Get<ButtonCtrl>();
-    Handle("down", {this, [this](const Args&) { OnDown(); }}, button_.get());
-    Handle("up", {this, [this](const Args&) { OnRelease(); }}, button_.get());
+    Handle("down", Hears(this, &UIWorldMapPoint::OnDown), button_.get());
+    Handle("up", Hears(this, [this] { OnRelease(); }), button_.get());
     Handle("cancel",
-           {this,
-            [this](const Args&) {
-              // The pointer may come back, and its release would count as a click.
-              if (OnRelease()) button_->LetGo();
-            }},
+           Hears(this,
+                 [this] {
+                   // The pointer may come back, and its release would count as a click.
+                   if (OnRelease()) button_->LetGo();
+                 }),
            button_.get());
   }
   void LetGo() { button_->LetGo(); }
@@ -140,15 +141,13 @@ class UIWorldMap : public UIWindow {
       points_[point->Id()] = point;
     }
     CreateLines();
-    Handle("place_set", {this, [this](const Args& args) {
-                           if (const Place* place = args[0].As<Place>()) Select(place->tid);
-                         }});
-    Handle("next_round", {this, [this](const Args&) {  // what came of it lies below
-                            if (IsShowing()) Hide();
-                          }});
-    Handle("force_p_add", {this, [this](const Args&) {
-                             if (IsShowing()) UpdateAll();
-                           }});
+    Handle("place_set", Hears(this, [this](const Place& place) { Select(place.tid); }));
+    Handle("next_round", Hears(this, [this] {  // what came of it lies below
+             if (IsShowing()) Hide();
+           }));
+    Handle("force_p_add", Hears(this, [this] {
+             if (IsShowing()) UpdateAll();
+           }));
   }
 
   void OnShow() override {

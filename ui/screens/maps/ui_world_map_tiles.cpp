@@ -6,6 +6,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_text.h"
 #include "framework/data/json.h"
 #include "game/core/game_small.h"
@@ -65,10 +66,9 @@ engine::Cell Turned(engine::Cell cell) { return {cell.x, UIWorldMapTiles::kSize.
 void UIWorldMapTiles::Init() {
   UIWindow::Init();
   const auto on = [this](const char* event, void (*show)(UIWorldMapTiles&, const Place&)) {
-    Handle(event, {this, [this, show](const Args& args) {
-                     const Place* place = args.empty() ? nullptr : args[0].As<Place>();
-                     if (place && isBuilt_) show(*this, *place);
-                   }});
+    Handle(event, Hears(this, [this, show](const Place& place) {
+             if (isBuilt_) show(*this, place);
+           }));
   };
   on("place_set", [](UIWorldMapTiles& map, const Place& place) { map.Select(place.tid); });
   on("place_remove", [](UIWorldMapTiles& map, const Place& place) {

@@ -5,6 +5,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "engine/ui/toggle.h"
+#include "framework/core/hears.h"
 #include "game/buildings/building.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -75,7 +76,7 @@ class UIPageBuildCenter : public UIPageBuildBase {
     UIPageBuildBase::Init();
     for (const char* event : {"place_m_add", "place_m_remove", "place_member_type",
                               "place_member_type_value", "place_member_contri"}) {
-      Handle(event, {this, [this](const Args&) { isDirty_ = Owner()->IsActiveInScene(); }});
+      Handle(event, Hears(this, [this] { isDirty_ = Owner()->IsActiveInScene(); }));
     }
   }
 

@@ -5,6 +5,7 @@
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "engine/ui/input_field.h"
+#include "framework/core/hears.h"
 #include "game/buildings/workshop.h"
 #include "game/core/game_text.h"
 #include "game/core/screen.h"
@@ -36,8 +37,8 @@ class UIPageBuildItem : public UIPageBuildBase {
 
   void Init() override {
     UIPageBuildBase::Init();
-    Handle(UIThingSelItem::kEvent, {this, &UIPageBuildItem::OnRecipe}, listTo.get());
-    Handle(UIThingSelItem::kEvent, {this, &UIPageBuildItem::OnMaterial}, listFrom.get());
+    Handle(UIThingSelItem::kEvent, Hears(this, &UIPageBuildItem::OnRecipe), listTo.get());
+    Handle(UIThingSelItem::kEvent, Hears(this, &UIPageBuildItem::OnMaterial), listFrom.get());
   }
 
   void OnToItemInit(int index) {
@@ -100,19 +101,18 @@ class UIPageBuildItem : public UIPageBuildBase {
 
   // ---- recipes: one touch chooses, the next one asks how many ----
 
-  void OnRecipe(const Args& args) {
-    auto* item = args.at(0).As<UIThingSelItem>();
-    auto* recipe = dynamic_cast<ItemThing*>(item->GetThing());
+  void OnRecipe(UIThingSelItem& item) {
+    auto* recipe = dynamic_cast<ItemThing*>(item.GetThing());
     if (!recipe) return;
     if (recipe == chosen_.get()) {
-      item->SetSel(true);
+      item.SetSel(true);
       return AskNumber(*recipe);
     }
     chosen_ = recipe;
     noChoice->SetActive(false);
     for (int i = 0; i < listTo->ItemCount(); ++i) {
       auto* other = listTo->Get<UIThingSelItem>(i);
-      if (other && other != item) other->SetSel(false);
+      if (other && other != &item) other->SetSel(false);
     }
     Args materials;
     for (const auto& [id, count] : recipe->Contents()) materials.emplace_back(id);
@@ -145,11 +145,10 @@ class UIPageBuildItem : public UIPageBuildBase {
     textNeed->SetTextFormat({GameText::BigNumber(Get<Workshop>().Rounds(orders_))});
   }
 
-  void OnMaterial(const Args& args) {
-    auto* item = args.at(0).As<UIThingSelItem>();
-    if (!item->Sel()) return;
-    item->SetSel(false);
-    UIThingInfo::ShowThing(engine::ToText(item->data));
+  void OnMaterial(UIThingSelItem& item) {
+    if (!item.Sel()) return;
+    item.SetSel(false);
+    UIThingInfo::ShowThing(engine::ToText(item.data));
   }
 
   void OnBtnSave() {

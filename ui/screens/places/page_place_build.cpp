@@ -5,6 +5,7 @@
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
+#include "framework/core/hears.h"
 #include "game/buildings/building.h"
 #include "game/buildings/construction.h"
 #include "game/core/game_text.h"
@@ -30,7 +31,7 @@ class ConstructionPage : public PageBase {
  public:
   void Init() override {
     PageBase::Init();
-    Handle("role_set_thing", {this, &ConstructionPage::OnThings});
+    Handle("role_set_thing", Hears(this, &ConstructionPage::OnThings));
   }
   void OnActivate() override {
     PageBase::OnActivate();
@@ -106,15 +107,12 @@ class ConstructionPage : public PageBase {
     Get<ListCtrl>("listBuilding")->UpdateData(buildings);
   }
 
-  void OnThings(const Args& args) {
+  void OnThings(const Role& role, const Thing& thing) {
     // While it is being filled, asking who pays may still make that somebody, and his things.
     Place* place = isShown_ && Owner()->IsActiveInScene() ? FindPlace() : nullptr;
-    if (!place || args.size() < 2) return;
-    const Role* role = args[0].As<Role>();
-    const Thing* thing = args[1].As<Thing>();
-    if (!role || !thing) return;
-    if (IsPayer(*role, *place) && thing->tid == kMoneyId) ShowMoney(*place);
-    if (place->self->Is(*role) && thing->Kind() == ThingKind::Building) ShowBuildings(*place);
+    if (!place) return;
+    if (IsPayer(role, *place) && thing.tid == kMoneyId) ShowMoney(*place);
+    if (place->self->Is(role) && thing.Kind() == ThingKind::Building) ShowBuildings(*place);
   }
 
   // The land may have been used up, and the money spent, while the question was open.

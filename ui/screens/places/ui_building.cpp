@@ -9,6 +9,7 @@
 #include "engine/scene/resources.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
+#include "framework/core/hears.h"
 #include "game/buildings/building.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -50,9 +51,9 @@ Ref<engine::Sprite> UIPlaceBuilding::PictureOf(const Building& building) {
 
 void UIPlaceBuilding::Init() {
   UIWindow::Init();
-  Handle("role_set_thing", {this, &UIPlaceBuilding::OnThings});
+  Handle("role_set_thing", Hears(this, &UIPlaceBuilding::OnThings));
   for (const char* event : {"place_remove", "force_p_remove", "place_leader"}) {
-    Handle(event, {this, &UIPlaceBuilding::OnPlaces});
+    Handle(event, Hears(this, &UIPlaceBuilding::OnPlaces));
   }
 }
 
@@ -119,15 +120,13 @@ void UIPlaceBuilding::ShowHead(int text, const Args& args) { head->SetTextFormat
 
 // ---- what changes behind it ----
 
-void UIPlaceBuilding::OnThings(const Args& args) {
-  if (!IsShowing() || args.empty() || !place_) return;
-  const Role* role = args[0].As<Role>();
-  if (!role || !place_->self->Is(*role)) return;
+void UIPlaceBuilding::OnThings(const Role& role) {
+  if (!IsShowing() || !place_ || !place_->self->Is(role)) return;
   if (!building_ || !building_->FindOwner() || building_->Count() < 1) return Hide();
   ShowChest();
 }
 
-void UIPlaceBuilding::OnPlaces(const Args&) {
+void UIPlaceBuilding::OnPlaces() {
   if (IsShowing() && (!place_ || !Player::Heads(*place_))) Hide();
 }
 

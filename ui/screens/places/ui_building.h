@@ -10,6 +10,7 @@
 
 class Building;
 class Place;
+class Role;
 class TextCtrl;
 class UIPageBuildBase;
 enum class BuildingType : int32_t;
@@ -58,8 +59,8 @@ class UIPlaceBuilding : public UIWindow {
   void Refresh();
   void ShowPage(int index);  // -1: none
   void RemoveOne();
-  void OnThings(const Args& args);
-  void OnPlaces(const Args& args);
+  void OnThings(const Role& role);
+  void OnPlaces();
 
   Weak<Place> place_;
   Weak<Building> building_;

@@ -3,6 +3,7 @@
 #include "engine/core/text.h"
 #include "engine/ui/image.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/places/place.h"
@@ -45,11 +46,11 @@ class UIForce : public UIDialog {
     UIDialog::Init();
     for (const char* event : {"force_name", "force_fame", "force_p_add", "force_p_remove",
                               "place_m_add", "place_m_remove", "player_feel", "cmd_rm"}) {
-      Handle(event, {this, [this](const Args&) { isDirty_ = IsShowing(); }});
+      Handle(event, Hears(this, [this] { isDirty_ = IsShowing(); }));
     }
-    Handle("force_remove", {this, [this](const Args& args) {
-                              if (!args.empty() && args[0].As<Force>() == force_.get()) Hide();
-                            }});
+    Handle("force_remove", Hears(this, [this](const Force& force) {
+             if (&force == force_.get()) Hide();
+           }));
   }
   void OnShow() override {
     UIDialog::OnShow();

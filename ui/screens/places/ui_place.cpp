@@ -6,6 +6,7 @@
 #include "engine/ui/button.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_text.h"
 #include "framework/storage/data_system.h"
 #include "game/battle/siege.h"
@@ -111,14 +112,14 @@ void UIPlace::Init() {
        {"player_class", "place_m_add", "place_m_remove", "place_member_type",
         "place_member_type_value", "place_member_contri", "player_feel", "place_name",
         "force_p_add", "place_soldier", "role_set_hp", "cmd_add", "cmd_rm", "role_cmd"}) {
-    Handle(event, {this, &UIPlace::OnChanged});
+    Handle(event, Hears(this, &UIPlace::OnChanged));
   }
-  Handle("place_remove", {this, [this](const Args& args) {
-                            if (!args.empty() && args[0].As<Place>() == place_.get()) Hide();
-                          }});
+  Handle("place_remove", Hears(this, [this](const Place& place) {
+           if (&place == place_.get()) Hide();
+         }));
 }
 
-void UIPlace::OnChanged(const Args&) { isDirty_ = IsShowing(); }
+void UIPlace::OnChanged() { isDirty_ = IsShowing(); }
 
 void UIPlace::UpdateLogic() {
   if (isDirty_) Refresh();

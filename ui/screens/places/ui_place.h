@@ -50,7 +50,7 @@ class UIPlace : public UIDialog {
   void UpdateButtons();
   static std::string Prospects(Place& target);  // of an attack
   void OpenFor(const char* window);
-  void OnChanged(const Args& args);
+  void OnChanged();
 
   Weak<Place> place_;
   bool isDirty_ = false;  // something of the place has changed in this frame

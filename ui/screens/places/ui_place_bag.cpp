@@ -1,5 +1,6 @@
 // The store of a place. Its members take out of it what their position and their merits allow.
 #include "engine/core/register.h"
+#include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -39,11 +40,11 @@ class UIPlaceBag : public UIWindow {
       return thing.tid != kHidden && !(thing.IsEquipable() && thing.Equipped());
     };
     page->comesFirst = {[this](const Thing& a, const Thing& b) { return ComesFirst(a, b); }};
-    Handle("place_member_contri", {this, [this](const Args&) { ShowContri(); }});
+    Handle("place_member_contri", Hears(this, &UIPlaceBag::ShowContri));
     for (const char* event : {"force_p_add", "force_p_remove", "place_remove"}) {
-      Handle(event, {this, [this](const Args&) {
-                       if (IsShowing() && place_ && !Player::Has(*place_)) Hide();
-                     }});
+      Handle(event, Hears(this, [this] {
+               if (IsShowing() && place_ && !Player::Has(*place_)) Hide();
+             }));
     }
   }
   void OnShowBefore() override {

@@ -2,6 +2,7 @@
 
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "framework/core/hears.h"
 #include "framework/data/value_convert.h"
 #include "game/core/player.h"
 #include "game/places/place_self.h"
@@ -20,7 +21,7 @@ void UIPlaceMgr::Init() {
   UIWindow::Init();
   for (const char* event :
        {"force_p_add", "force_p_remove", "place_remove", "player_class", "place_leader"}) {
-    Handle(event, {this, [this](const Args&) { CheckOwner(); }});
+    Handle(event, Hears(this, &UIPlaceMgr::CheckOwner));
   }
 }
 

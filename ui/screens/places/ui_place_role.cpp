@@ -4,6 +4,7 @@
 
 #include "engine/core/register.h"
 #include "engine/ui/toggle.h"
+#include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/places/place.h"
@@ -41,7 +42,7 @@ void UIPlaceRole::Init() {
        {"place_m_add", "place_m_remove", "place_remove", "place_member_type",
         "place_member_type_value", "place_member_contri", "role_remove", "role_set_hp", "cmd_add",
         "cmd_rm", "role_cmd", "player_f_pos", "place_soldier"}) {
-    Handle(event, {this, [this](const Args&) { isDirty_ = IsShowing(); }});
+    Handle(event, Hears(this, [this] { isDirty_ = IsShowing(); }));
   }
 }
 

@@ -1,6 +1,7 @@
 // The figures of a place.
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_text.h"
 #include "game/places/place.h"
 #include "game/places/place_land.h"
@@ -30,11 +31,11 @@ class UIPropertyPlace : public UIWindow {
     UIWindow::Init();
     for (const char* event : {"place_m_add", "place_m_remove", "place_soldier", "place_people",
                               "place_durable", "place_name", "force_p_add"}) {
-      Handle(event, {this, [this](const Args&) { isDirty_ = IsShowing(); }});
+      Handle(event, Hears(this, [this] { isDirty_ = IsShowing(); }));
     }
-    Handle("place_remove", {this, [this](const Args& args) {
-                              if (!args.empty() && args[0].As<Place>() == place_.get()) Hide();
-                            }});
+    Handle("place_remove", Hears(this, [this](const Place& place) {
+             if (&place == place_.get()) Hide();
+           }));
   }
   void OnShow() override {
     GameHelper::PopIn(*Owner());

@@ -1,5 +1,6 @@
 // What a force's people are under way for; its leader can call them back.
 #include "engine/core/register.h"
+#include "framework/core/hears.h"
 #include "game/core/screen.h"
 #include "game/roles/role.h"
 #include "game/world/force.h"
@@ -40,15 +41,15 @@ class VMForceCmd : public ViewModelBase {
   void Init() override {
     ViewModelBase::Init();
     for (const char* event : {"cmd_add", "cmd_rm"}) {
-      Handle(event, {this, [this](const Args&) { Refresh(); }});
+      Handle(event, Hears(this, &VMForceCmd::Refresh));
     }
   }
-  void OnViewShow(const Args& args) override {
+  void OnViewShow(const Value& param) override {
     GameHelper::PopIn(*View()->Owner());
-    force_ = Force::Find(engine::ToText(args.at(0)));
+    force_ = Force::Find(engine::ToText(param));
     Refresh();
   }
-  void OnViewHide(const Args&) override { force_ = nullptr; }
+  void OnViewHide() override { force_ = nullptr; }
 
   // Asks first; the command may have come to its end meanwhile.
   void Cancel(const Ref<PlaceCmd>& command) {

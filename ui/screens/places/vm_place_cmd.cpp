@@ -6,6 +6,7 @@
 #include "engine/core/register.h"
 #include "engine/scene/resources.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
 #include "framework/data/var_object.h"
@@ -78,16 +79,17 @@ void OrderSeat::CmdClick() {
 
 void VMPlaceCmd::Init() {
   ViewModelBase::Init();
-  Handle("force_p_remove", {this, &VMPlaceCmd::CheckPost});
-  Handle("place_member_type", {this, &VMPlaceCmd::CheckPost});
-  Handle("role_remove", {this, &VMPlaceCmd::OnRoleGone});
-  Handle("place_m_remove", {this, &VMPlaceCmd::OnRoleGone});
-  Handle(ConfigSystem::EVENT_LANG_CHANGE, {this, &VMPlaceCmd::OnLanguage});
+  Handle("force_p_remove", Hears(this, &VMPlaceCmd::CheckPost));
+  Handle("place_member_type", Hears(this, &VMPlaceCmd::CheckPost));
+  Handle("role_remove", Hears(this, &VMPlaceCmd::OnRoleGone));
+  Handle("place_m_remove",
+         Hears(this, [this](const Place&, const std::string& id) { OnRoleGone(id); }));
+  Handle(ConfigSystem::EVENT_LANG_CHANGE, Hears(this, &VMPlaceCmd::OnLanguage));
 }
 
-void VMPlaceCmd::OnViewShow(const Args& args) {
+void VMPlaceCmd::OnViewShow(const Value& param) {
   GameHelper::PopIn(*View()->Owner());
-  Open(Place::Find(args.empty() ? "" : engine::ToText(args[0])));
+  Open(Place::Find(engine::ToText(param)));
   if (!place_) View()->Hide();
 }
 
@@ -118,22 +120,21 @@ void VMPlaceCmd::Refresh() {
 }
 
 // The place may have fallen, or the player from his chair.
-void VMPlaceCmd::CheckPost(const Args&) {
+void VMPlaceCmd::CheckPost() {
   if (!place_ || Player::Commands(*place_)) return;
   place_ = nullptr;
   if (View() && View()->IsShowing()) View()->Hide();
 }
 
-void VMPlaceCmd::OnRoleGone(const Args& args) {
-  const std::string gone = engine::ToText(args.back());
+void VMPlaceCmd::OnRoleGone(const std::string& id) {
   Ids left;
   for (const Ref<OrderSeat>& seat : *seats_) {
     if (!seat->tid.empty()) left.push_back(seat->tid);
   }
-  if (std::erase(left, gone) > 0) SetRoles(left);
+  if (std::erase(left, id) > 0) SetRoles(left);
 }
 
-void VMPlaceCmd::OnLanguage(const Args&) {
+void VMPlaceCmd::OnLanguage() {
   Ids ids;
   for (const Role* role : Roles()) ids.push_back(role->tid);
   FillSeats(ids);

@@ -106,8 +106,8 @@ class VMPlaceCmd : public ViewModelBase {
   void CmdTab() { Restart(); }
 
   void Init() override;
-  void OnViewShow(const Args& args) override;
-  void OnViewHide(const Args& args) override { Restart(); }
+  void OnViewShow(const Value& param) override;
+  void OnViewHide() override { Restart(); }
 
  protected:
   static constexpr int32_t kAll = PlaceOrder::kAll;
@@ -165,9 +165,9 @@ class VMPlaceCmd : public ViewModelBase {
   std::string TargetNameOf(size_t target) const;  // empty: nothing is chosen
   void ShowCards();
   void ShowTheWay();
-  void CheckPost(const Args& args);
-  void OnRoleGone(const Args& args);
-  void OnLanguage(const Args& args);
+  void CheckPost();
+  void OnRoleGone(const std::string& id);
+  void OnLanguage();
 
   const std::vector<PlaceOrder> orders_;
   Weak<Place> place_;

@@ -41,8 +41,8 @@ void VMPlaceSelect::Browse(Ids ids) {
              }});
 }
 
-void VMPlaceSelect::OnViewShow(const Args& args) {
-  VMRoleSelect::OnViewShow(args);
+void VMPlaceSelect::OnViewShow(const Value& param) {
+  VMRoleSelect::OnViewShow(param);
   Name0 = S(5115);
 }
 
@@ -82,8 +82,8 @@ void VMForceSelect::Browse() {
              }});
 }
 
-void VMForceSelect::OnViewShow(const Args& args) {
-  VMRoleSelect::OnViewShow(args);
+void VMForceSelect::OnViewShow(const Value& param) {
+  VMRoleSelect::OnViewShow(param);
   Name0 = S(5150);
 }
 

@@ -10,7 +10,7 @@ class VMPlaceSelect : public VMRoleSelect {
   static void ShowPlace(Param param);
   static void Browse(Ids ids);  // only to look through: a touch shows the place
 
-  void OnViewShow(const Args& args) override;
+  void OnViewShow(const Value& param) override;
 
  protected:
   Defaults DefaultParam() const override;
@@ -24,7 +24,7 @@ class VMForceSelect : public VMRoleSelect {
   static void ShowForce(Param param);               // without ids: all forces
   static void Browse();                             // all of them; a touch shows the force
 
-  void OnViewShow(const Args& args) override;
+  void OnViewShow(const Value& param) override;
 
  protected:
   Defaults DefaultParam() const override;

@@ -7,6 +7,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_text.h"
 #include "framework/storage/data_system.h"
 #include "game/battle/loot.h"
@@ -110,10 +111,13 @@ void UIDialogAppoint::SetInteractable(bool on) { goInteract->SetActive(on); }
 
 void UIDialogAppoint::Init() {
   UIDialog::Init();
-  Get<engine::Toggle>("togDrop")->onValueChanged.Add({this, [this](const Args& args) {
-                                                        showDrop_ = engine::ToBool(args.at(0));
-                                                        ShowThings();
-                                                      }});
+  Get<engine::Toggle>("togDrop")->onValueChanged.Add(Hears(this, [this](bool on) {
+    showDrop_ = on;
+    ShowThings();
+  }));
+  Handle("player_feel", Hears(this, &UIDialogAppoint::OnPlayerFeel));
+  Handle("role_set_thing", Hears(this, &UIDialogAppoint::OnSetThing));
+  Handle("role_set_power", Hears(this, &UIDialogAppoint::OnSetPower));
 }
 
 void UIDialogAppoint::OnShow() {
@@ -138,19 +142,11 @@ void UIDialogAppoint::OnShow() {
   textFeel->Owner()->Parent()->SetActive(!isPlace);
   SetInteractable(!isPlace);
 
-  ON("player_feel", {this, &UIDialogAppoint::OnPlayerFeel});
-  ON("role_set_thing", {this, &UIDialogAppoint::OnSetThing});
-  ON("role_set_power", {this, &UIDialogAppoint::OnSetPower});
   UIBackground::Display(true);
   App::Data()->GuideStart(301);
 }
 
-void UIDialogAppoint::OnHide() {
-  OFF("player_feel", {this, &UIDialogAppoint::OnPlayerFeel});
-  OFF("role_set_thing", {this, &UIDialogAppoint::OnSetThing});
-  OFF("role_set_power", {this, &UIDialogAppoint::OnSetPower});
-  UIBackground::Display(false);
-}
+void UIDialogAppoint::OnHide() { UIBackground::Display(false); }
 
 void UIDialogAppoint::ShowPower() {
   textPower->SetTextFormat({GameHelper::FormatBigNumber(role_->Power(), 1)});
@@ -226,17 +222,14 @@ void UIDialogAppoint::UpdateLogic() {
   }
 }
 
-void UIDialogAppoint::OnPlayerFeel(const Args& args) {
-  const auto* record = args.at(0).As<RelationRecord>();
-  if (record && role_ && record->OwnerId() == role_->tid) ShowFeeling();
+void UIDialogAppoint::OnPlayerFeel(const RelationRecord& record) {
+  if (role_ && record.OwnerId() == role_->tid && IsShowing()) ShowFeeling();
 }
-void UIDialogAppoint::OnSetThing(const Args& args) {
-  if (args.at(0).As<Role>() == role_.get()) thingsChanged_ = true;
+void UIDialogAppoint::OnSetThing(const Role& role) {
+  if (&role == role_.get() && IsShowing()) thingsChanged_ = true;
 }
-void UIDialogAppoint::OnSetPower(const Args& args) {
-  if (args.at(0).As<Role>() == role_.get()) {
-    ShowPower();
-  }
+void UIDialogAppoint::OnSetPower(const Role& role) {
+  if (&role == role_.get() && IsShowing()) ShowPower();
 }
 
 // ---- buttons ----

@@ -6,6 +6,7 @@
 #include "ui/framework/windows/ui_dialog.h"
 
 class ListCtrl;
+class RelationRecord;
 class Role;
 
 // Its parameter is the person's id; or a list of that and of a callback for the red button, which
@@ -54,9 +55,9 @@ class UIDialogAppoint : public UIDialog {
   void ShowPower();
   void ShowFeeling();
 
-  void OnPlayerFeel(const Args& args);
-  void OnSetThing(const Args& args);
-  void OnSetPower(const Args& args);
+  void OnPlayerFeel(const RelationRecord& record);
+  void OnSetThing(const Role& role);
+  void OnSetPower(const Role& role);
 
   // What a win would bring, in place of what he carries. The next one is shown the same way.
   static inline bool showDrop_ = false;

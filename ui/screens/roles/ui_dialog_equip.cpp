@@ -4,6 +4,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -33,7 +34,7 @@ class UIDialogEquip : public UIWindow {
 
   void Active() override {
     UIWindow::Active();
-    Handle(UIThingSelItem::kEvent, {this, &UIDialogEquip::OnItemSel}, listThings.get());
+    Handle(UIThingSelItem::kEvent, Hears(this, &UIDialogEquip::OnItemSel), listThings.get());
   }
 
   void OnShow() override {
@@ -156,12 +157,10 @@ class UIDialogEquip : public UIWindow {
     ShowCount(item, 1);
   }
 
-  void OnItemSel(const Args& args) {
-    auto* item = args.at(0).As<UIThingSelItem>();
-    const bool on = engine::ToBool(args.at(1));
-    Select(*item, on);
+  void OnItemSel(UIThingSelItem& item, bool on) {
+    Select(item, on);
     ShowPrices();
-    if (on) AskHowMany(*item);
+    if (on) AskHowMany(item);
   }
 
   void AskHowMany(UIThingSelItem& item) {

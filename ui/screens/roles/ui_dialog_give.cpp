@@ -6,6 +6,7 @@
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "engine/ui/input_field.h"
+#include "framework/core/hears.h"
 #include "game/core/kinds.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
@@ -32,7 +33,7 @@ UIDialogGive* UIDialogGive::ShowNum(const std::string& param, int32_t max, const
 
 void UIDialogGive::Init() {
   UIDialog::Init();
-  input->onEndEdit.Add({this, &UIDialogGive::OnInputEnd});
+  input->onEndEdit.Add(Hears(this, &UIDialogGive::OnInputEnd));
   SetNegativeButton("", {});
   SetPositiveButton("", {this, &UIDialogGive::OnConfirm});
 }
@@ -70,8 +71,8 @@ void UIDialogGive::SetNum(int64_t num) {
   input->SetTextSilently(std::to_string(num_));
 }
 
-void UIDialogGive::OnInputEnd(const Args& args) {
-  SetNum(engine::ParseLong(engine::ToText(args.at(0))).value_or(num_));
+void UIDialogGive::OnInputEnd(const std::string& typed) {
+  SetNum(engine::ParseLong(typed).value_or(num_));
 }
 
 void UIDialogGive::OnConfirm() {

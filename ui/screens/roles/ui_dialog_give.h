@@ -45,7 +45,7 @@ class UIDialogGive : public UIDialog {
   void OnShow() override;
 
  private:
-  void OnInputEnd(const Args& args);
+  void OnInputEnd(const std::string& typed);
   void OnConfirm();
 
   std::string key_;

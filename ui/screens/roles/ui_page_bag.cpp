@@ -6,6 +6,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/scroll_view.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/value_convert.h"
 #include "game/core/player.h"
 #include "game/roles/role.h"
@@ -61,8 +62,8 @@ void UIPageBag::Init() {
   PageBase::Init();
   if (kinds.empty()) kinds.assign(std::begin(kTabs), std::end(kTabs));
   if (!comesFirst) comesFirst = ComesFirst;
-  Handle("game_stop", {this, [this](const Args&) { role_ = nullptr; }});
-  Handle("role_set_thing", {this, &UIPageBag::OnRoleSetThing});
+  Handle("game_stop", Hears(this, [this] { role_ = nullptr; }));
+  Handle("role_set_thing", Hears(this, &UIPageBag::OnRoleSetThing));
 }
 
 void UIPageBag::OnActivate() {
@@ -104,14 +105,12 @@ void UIPageBag::ShowCount() {
   if (tip) tip->SetActive(list->DataCount() == 0);
 }
 
-void UIPageBag::OnRoleSetThing(const Args& args) {
-  const Thing* thing = args.size() > 1 ? args[1].As<Thing>() : nullptr;
-  if (!thing || !Visible() || args[0].As<Role>() != role_.get() || !(thing->Kind() & shown_))
-    return;
+void UIPageBag::OnRoleSetThing(const Role& role, const Thing& thing) {
+  if (!Visible() || &role != role_.get() || !(thing.Kind() & shown_)) return;
   for (int i = 0; i < list->ItemCount(); ++i) {
     auto* item = dynamic_cast<UIThingItem*>(list->GetItem(i));
-    if (!item || !item->Entry<Thing>() || item->Entry<Thing>()->Key() != thing->Key()) continue;
-    if (thing->Count() < 1) {
+    if (!item || !item->Entry<Thing>() || item->Entry<Thing>()->Key() != thing.Key()) continue;
+    if (thing.Count() < 1) {
       list->RemoveItem(item);
     } else {
       item->UpdateThing();

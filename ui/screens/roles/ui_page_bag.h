@@ -37,7 +37,7 @@ class UIPageBag : public PageBase {
   void OnChangeLanguage(const Args& args) override;
 
  private:
-  void OnRoleSetThing(const Args& args);
+  void OnRoleSetThing(const Role& role, const Thing& thing);
   void ShowCount();
 
   Weak<Role> role_;

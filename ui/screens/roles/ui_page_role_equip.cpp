@@ -3,6 +3,7 @@
 
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
+#include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -36,9 +37,9 @@ class UIPageRoleEquip : public PageBase {
     for (int slot = 0; slot < kSlots; ++slot) {
       list->AddItem()->Get<TextCtrl>("sel")->SetText(slot < 4 ? 5045 + slot : 5245 + slot);
     }
-    Handle("equip_up", {this, [this](const Args&) {
-                          if (Owner()->IsActiveInScene()) ShowSlots();
-                        }});
+    Handle("equip_up", Hears(this, [this] {
+             if (Owner()->IsActiveInScene()) ShowSlots();
+           }));
   }
   void OnActivate() override {
     PageBase::OnActivate();

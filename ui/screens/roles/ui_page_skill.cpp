@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "engine/core/register.h"
+#include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -31,9 +32,9 @@ class UIPageSkill : public PageBase {
 
   void Init() override {
     PageBase::Init();
-    const auto refresh = [this](const Args&) { isDirty_ = Owner()->IsActiveInScene(); };
-    Handle("role_set_thing", {this, refresh});
-    Handle("equip_up", {this, refresh});
+    const auto refresh = [this] { isDirty_ = Owner()->IsActiveInScene(); };
+    Handle("role_set_thing", Hears(this, refresh));
+    Handle("equip_up", Hears(this, refresh));
   }
   void OnActivate() override {
     PageBase::OnActivate();

@@ -2,6 +2,7 @@
 #include <tuple>
 
 #include "engine/core/register.h"
+#include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -36,7 +37,7 @@ class UIPageSkillAbsorb : public PageBase {
 
   void Active() override {
     PageBase::Active();
-    Handle(UIThingSelItem::kEvent, {this, &UIPageSkillAbsorb::OnItemSel}, listThings.get());
+    Handle(UIThingSelItem::kEvent, Hears(this, &UIPageSkillAbsorb::OnItemSel), listThings.get());
   }
   void OnActivate() override {
     PageBase::OnActivate();
@@ -110,8 +111,8 @@ class UIPageSkillAbsorb : public PageBase {
     textCostMoney->SetTextFormat({GameText::BigNumber(sum.money), GameText::BigNumber(sum.mind)});
     textCostExp->SetTextFormat({sum.star});
   }
-  void OnItemSel(const Args& args) {
-    selected_.Set(*args.at(0).As<UIThingSelItem>(), engine::ToBool(args.at(1)));
+  void OnItemSel(UIThingSelItem& item, bool on) {
+    selected_.Set(item, on);
     ShowTotals();
   }
 

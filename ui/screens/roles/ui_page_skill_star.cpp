@@ -7,6 +7,7 @@
 #include "engine/core/text.h"
 #include "engine/scene/scene_object.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/core/game_text.h"
@@ -51,8 +52,8 @@ class UIPageSkillStar : public PageBase {
 
   void Active() override {
     PageBase::Active();
-    Handle(UIThingSelItem::kEvent, {this, &UIPageSkillStar::OnItemSel}, listThings.get());
-    Handle("give_thing", {this, &UIPageSkillStar::OnGiveThing});
+    Handle(UIThingSelItem::kEvent, Hears(this, &UIPageSkillStar::OnItemSel), listThings.get());
+    Handle("give_thing", Hears(this, &UIPageSkillStar::OnGiveThing));
   }
 
   void OnActivate() override {
@@ -156,22 +157,19 @@ class UIPageSkillStar : public PageBase {
     item.SetNumber(on ? 1 : Available(*item.GetThing()));
   }
 
-  void OnItemSel(const Args& args) {
-    auto* item = args.at(0).As<UIThingSelItem>();
-    const bool on = engine::ToBool(args.at(1));
-    Select(*item, on);
+  void OnItemSel(UIThingSelItem& item, bool on) {
+    Select(item, on);
     ShowExperience();
-    const Thing& thing = *item->GetThing();
+    const Thing& thing = *item.GetThing();
     if (!on || thing.IsUnique() || thing.Count() <= 1) return;
     UIDialogGive::ShowNum(thing.Key(), Available(thing), S(3624), {});
   }
 
-  void OnGiveThing(const Args& args) {
+  void OnGiveThing(const std::string& id, int32_t count) {
     if (!Window()->IsShowing() || !Visible()) return;
-    const std::string id = engine::ToText(args.at(0));
     for (UIThingSelItem* item : selected_.Items()) {
       if (item->GetThing()->tid != id) continue;
-      item->SetNumber(engine::ToInt(args.at(1)));
+      item->SetNumber(count);
       return ShowExperience();
     }
   }

@@ -2,6 +2,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
+#include "framework/core/hears.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/roles/role.h"
@@ -20,7 +21,7 @@ class UIRoleAction : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    inputFpAdd->onEndEdit.Add({this, [this](const Args&) { CmdMaxAdd(); }});
+    inputFpAdd->onEndEdit.Add(Hears(this, &UIRoleAction::CmdMaxAdd));
   }
 
   void OnShow() override {

@@ -4,6 +4,7 @@
 
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -30,7 +31,7 @@ class UIRoleAttack : public UIWindow {
 
   void Active() override {
     UIWindow::Active();
-    Handle(UIThingSelItem::kEvent, {this, &UIRoleAttack::OnItemSel}, listThings.get());
+    Handle(UIThingSelItem::kEvent, Hears(this, &UIRoleAttack::OnItemSel), listThings.get());
   }
 
   void OnShow() override {
@@ -72,10 +73,9 @@ class UIRoleAttack : public UIWindow {
   }
 
   // One at a time: another choice takes the mark along.
-  void OnItemSel(const Args& args) {
-    auto* item = args.at(0).As<UIThingSelItem>();
-    if (chosen_ && chosen_ != item) chosen_->SetSel(false);
-    chosen_ = Weak<UIThingSelItem>(engine::ToBool(args.at(1)) ? item : nullptr);
+  void OnItemSel(UIThingSelItem& item, bool on) {
+    if (chosen_ && chosen_ != &item) chosen_->SetSel(false);
+    chosen_ = Weak<UIThingSelItem>(on ? &item : nullptr);
   }
 
   Weak<Role> target_;

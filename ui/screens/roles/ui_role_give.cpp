@@ -4,6 +4,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/count_list.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -33,8 +34,8 @@ class UIRoleGive : public UIWindow {
 
   void Active() override {
     UIWindow::Active();
-    Handle(UIThingSelItem::kEvent, {this, &UIRoleGive::OnItemSel}, listThings.get());
-    Handle("give_thing", {this, &UIRoleGive::OnGiveThing});
+    Handle(UIThingSelItem::kEvent, Hears(this, &UIRoleGive::OnItemSel), listThings.get());
+    Handle("give_thing", Hears(this, &UIRoleGive::OnGiveThing));
   }
 
   void OnShow() override {
@@ -70,11 +71,10 @@ class UIRoleGive : public UIWindow {
     selected_.Clear();
   }
 
-  void OnItemSel(const Args& args) {
-    auto* item = args.at(0).As<UIThingSelItem>();
-    if (!engine::ToBool(args.at(1))) return Drop(*item);
-    Take(*item);
-    Thing& thing = *item->GetThing();
+  void OnItemSel(UIThingSelItem& item, bool on) {
+    if (!on) return Drop(item);
+    Take(item);
+    Thing& thing = *item.GetThing();
     if (thing.IsUnique()) {
       AskHowManyAlike(thing);
     } else if (thing.Count() > 1) {
@@ -110,11 +110,10 @@ class UIRoleGive : public UIWindow {
     return ThingSelection::Alike(*listThings, id);
   }
 
-  void OnGiveThing(const Args& args) {
+  void OnGiveThing(const std::string& id, int32_t count) {
     if (!IsShowing()) return;
-    const std::string id = engine::ToText(args.at(0));
     for (UIThingSelItem* item : selected_.Items()) {
-      if (item->GetThing()->tid == id) return item->SetNumber(engine::ToInt(args.at(1)));
+      if (item->GetThing()->tid == id) return item->SetNumber(count);
     }
   }
 

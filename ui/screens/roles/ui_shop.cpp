@@ -10,7 +10,7 @@
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app_util.h"
-#include "framework/data/value_convert.h"
+#include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/deeds/trade.h"
@@ -88,8 +88,8 @@ const auto itemType = engine::Register<UIThingBuyItem, UIThingItem>("UIThingBuyI
 
 void UIShop::Init() {
   UIWindow::Init();
-  Handle("role_set_thing", {this, &UIShop::OnRoleSetThing});
-  Handle("shop_thing", {this, &UIShop::OnShopThing});
+  Handle("role_set_thing", Hears(this, &UIShop::OnRoleSetThing));
+  Handle("shop_thing", Hears(this, &UIShop::OnShopThing));
 }
 
 void UIShop::OnShow() {
@@ -144,16 +144,12 @@ void UIShop::UpdateMoney() {
   textMoney->SetTextFormat({GameText::BigNumber(Player::Get().money->Count())});
 }
 
-void UIShop::OnRoleSetThing(const Args& args) {
-  const Role* role = args.empty() ? nullptr : args[0].As<Role>();
-  const Thing* thing = args.size() > 1 ? args[1].As<Thing>() : nullptr;
-  if (IsShowing() && role && role->IsPlayer() && thing && thing->tid == kMoneyId) UpdateMoney();
+void UIShop::OnRoleSetThing(const Role& role, const Thing& thing) {
+  if (IsShowing() && role.IsPlayer() && thing.tid == kMoneyId) UpdateMoney();
 }
 
-void UIShop::OnShopThing(const Args& args) {
+void UIShop::OnShopThing(const std::string& id, int32_t left) {
   if (!IsShowing() || !seller_ || seller_->tid != ShopSystem::sellerId) return;
-  const std::string id = ValueConvert::ToString(args[0]);
-  const auto left = ValueConvert::ToInt(args[1]);
   for (int i = 0; i < list->ItemCount(); ++i) {
     ListCtrlItem* item = list->GetItem(i);
     if (!item || !item->Entry<Thing>() || item->Entry<Thing>()->tid != id) continue;

@@ -33,8 +33,8 @@ class UIShop : public UIWindow {
  private:
   void ShowType();
   void UpdateMoney();
-  void OnRoleSetThing(const Args& args);
-  void OnShopThing(const Args& args);
+  void OnRoleSetThing(const Role& role, const Thing& thing);
+  void OnShopThing(const std::string& id, int32_t left);
   bool IsOffered(const Thing& thing) const;
 
   Weak<Role> seller_;

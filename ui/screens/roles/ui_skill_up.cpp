@@ -7,6 +7,7 @@
 #include "engine/core/text.h"
 #include "engine/ui/image.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -38,11 +39,11 @@ SkillRecord* UISkillUp::SkillOf(const BaseCtrl& page) {
 
 void UISkillUp::Init() {
   UIWindow::Init();
-  const auto refresh = [this](const Args&) {
+  const auto refresh = [this] {
     if (IsShowing()) Refresh();
   };
-  Handle("role_set_appoint", {this, refresh});
-  Handle("role_set_thing", {this, refresh});
+  Handle("role_set_appoint", Hears(this, refresh));
+  Handle("role_set_thing", Hears(this, refresh));
 }
 
 void UISkillUp::OnShowBefore() {
@@ -197,7 +198,7 @@ class UISkillSetAnotherAtk : public UIWindow {
 
   void Active() override {
     UIWindow::Active();
-    Handle(UIThingSelItem::kEvent, {this, &UISkillSetAnotherAtk::OnChosen}, list.get());
+    Handle(UIThingSelItem::kEvent, Hears(this, &UISkillSetAnotherAtk::OnChosen), list.get());
   }
   void OnShow() override {
     GameHelper::PopIn(*Owner());
@@ -218,8 +219,8 @@ class UISkillSetAnotherAtk : public UIWindow {
   }
 
  private:
-  void OnChosen(const Args& args) {
-    const Thing* chosen = args.at(0).As<UIThingSelItem>()->GetThing();
+  void OnChosen(const UIThingSelItem& item) {
+    const Thing* chosen = item.GetThing();
     if (!skill_ || !chosen) return;
     skill_->SetRepeated(chosen->tid);
     Screen::Tip(76921, {skill_->Name(), chosen->Name()});

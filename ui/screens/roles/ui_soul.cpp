@@ -1,5 +1,6 @@
 // What the player takes along from life to life. Each of it costs soul, which he gets by living.
 #include "engine/core/register.h"
+#include "framework/core/hears.h"
 #include "game/core/screen.h"
 #include "game/goals/inherit_system.h"
 #include "ui/framework/controls/icon_ctrl.h"
@@ -21,11 +22,10 @@ class UISoul : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    Handle("inherit_soul", {this, [this](const Args&) { ShowSoul(); }});
-    Handle("soul_over", {this, [this](const Args& args) {
-                           const auto* soul = args.at(0).As<InheritThing>();
-                           if (soul && soul->GetKind() == Kind()) ShowCount();
-                         }});
+    Handle("inherit_soul", Hears(this, &UISoul::ShowSoul));
+    Handle("soul_over", Hears(this, [this](const InheritThing& soul) {
+             if (soul.GetKind() == Kind()) ShowCount();
+           }));
   }
   void OnShow() override {
     GameHelper::PopIn(*Owner());

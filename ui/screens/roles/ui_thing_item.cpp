@@ -4,6 +4,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/label.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/roles/role.h"
@@ -116,12 +117,9 @@ void UIThingItem::ShowPlayers(Thing& thing) {
 
 // Hears an event about this very thing until the cell is emptied.
 void UIThingItem::Follow(std::string_view event, void (UIThingItem::*handler)()) {
-  const EventCallback callback{
-      this, [this, handler](const Args& args) {
-        if (!args.empty() && FindThing() && args[0].As<Thing>() == FindThing()) {
-          (this->*handler)();
-        }
-      }};
+  const EventCallback callback = Hears(this, [this, handler](const Thing& thing) {
+    if (&thing == FindThing()) (this->*handler)();
+  });
   AppUtil::OnEvent(event, callback);
   followed_.emplace_back(event, callback);
 }

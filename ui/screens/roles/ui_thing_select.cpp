@@ -4,6 +4,7 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "framework/core/hears.h"
 #include "game/things/thing.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -22,7 +23,7 @@ void UIThingSelect::Select(ThingChoice choice) {
 
 void UIThingSelect::Init() {
   UIWindow::Init();
-  Handle(UIThingSelItem::kEvent, {this, &UIThingSelect::OnItemSel}, list.get());
+  Handle(UIThingSelItem::kEvent, Hears(this, &UIThingSelect::OnItemSel), list.get());
 }
 
 void UIThingSelect::OnShow() {
@@ -45,7 +46,7 @@ void UIThingSelect::OnShow() {
   }
 }
 
-void UIThingSelect::OnItemSel(const Args& args) {
+void UIThingSelect::OnItemSel(UIThingSelItem& touched) {
   if (!IsShowing()) return;
   std::vector<Ref<Thing>> selected;
   for (int i = 0; i < list->ItemCount(); ++i) {
@@ -66,8 +67,7 @@ void UIThingSelect::OnItemSel(const Args& args) {
     }
     chosen_.erase(chosen_.begin());
   }
-  auto* touched = args.at(0).As<UIThingSelItem>();
-  if (choice_.onCounted && touched && touched->list == list) AskHowMany(*touched);
+  if (choice_.onCounted && touched.list == list) AskHowMany(touched);
 }
 
 void UIThingSelect::AskHowMany(UIThingSelItem& item) {

@@ -36,7 +36,7 @@ class UIThingSelect : public UIWindow {
   void OnBtnChoose();
 
  private:
-  void OnItemSel(const Args& args);
+  void OnItemSel(UIThingSelItem& touched);
   void AskHowMany(UIThingSelItem& item);
   void AskHowManyAlike(const Thing& thing);
   void ShowRest();

@@ -54,14 +54,14 @@ void VMRoleSelect::Browse(Ids ids) {
         }});
 }
 
-void VMRoleSelect::OnViewShow(const Args& args) {
+void VMRoleSelect::OnViewShow(const Value& param) {
   GameHelper::PopIn(*View()->Owner());
-  if (const auto* holder = args.at(0).As<ParamHolder>()) param_ = holder->param;
+  if (const auto* holder = param.As<ParamHolder>()) param_ = holder->param;
   Setup();
   UIBackground::Display(true);
 }
 
-void VMRoleSelect::OnViewHide(const Args&) { UIBackground::Display(false); }
+void VMRoleSelect::OnViewHide() { UIBackground::Display(false); }
 
 void VMRoleSelect::Setup() {
   fields_ = param_.fields;

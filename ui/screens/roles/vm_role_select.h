@@ -71,8 +71,8 @@ class VMRoleSelect : public ViewModelBase {
   void CmdUnsel();  // nobody
   void CmdOK();
 
-  void OnViewShow(const Args& args) override;
-  void OnViewHide(const Args& args) override;
+  void OnViewShow(const Value& param) override;
+  void OnViewHide() override;
 
  protected:
   struct Defaults {

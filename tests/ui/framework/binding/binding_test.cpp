@@ -39,7 +39,7 @@ class VMGate : public ViewModelBase {
     PC("Title");
   }
   void CmdRing() { ++rings; }
-  void OnViewShow(const Args& args) override { SetTitle("shown with " + engine::ToText(args[0])); }
+  void OnViewShow(const Value& param) override { SetTitle("shown with " + engine::ToText(param)); }
 
  private:
   std::string title_ = "closed";

@@ -58,9 +58,9 @@ class UIThingBuyItem : public UIThingItem {
     left->SetTextFormat({count});
     const auto* equip = dynamic_cast<EquipThing*>(FindThing());
     if (equip) desc->SetTextRaw(UIPropertyThing::Summary(*equip));
-    const bool canWear = !equip || CanWear(*equip);
-    use->Get<engine::Button>()->SetInteractable(canWear);
-    btnName->SetColor(engine::Theme::Current().ColorOf(canWear ? "gilt-text" : "off"));
+    const bool canWear = !equip || CanWear(*equip), canBuy = canWear && count > 0;
+    use->Get<engine::Button>()->SetInteractable(canBuy);
+    btnName->SetColor(engine::Theme::Current().ColorOf(canBuy ? "gilt-text" : "off"));
     if (canWear) return;
     left->SetVisible(true);
     left->SetTextFormatId(kFromLevel, {equip->Level()});
@@ -153,6 +153,7 @@ void UIShop::OnShopThing(const std::string& id, int32_t left) {
   for (int i = 0; i < list->ItemCount(); ++i) {
     ListCtrlItem* item = list->GetItem(i);
     if (!item || !item->Entry<Thing>() || item->Entry<Thing>()->tid != id) continue;
-    return left < 1 ? list->RemoveItem(item) : list->UpdateItem(i, seller_->things->Find(id));
+    // What is sold out stays on the shelf, or the next thing would lie under the same button.
+    return list->UpdateItem(i, left < 1 ? Value() : Value(seller_->things->Find(id)));
   }
 }

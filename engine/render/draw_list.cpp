@@ -203,24 +203,6 @@ void DrawList::Fill(Area area, Color top, Color bottom) {
   corners_[first + 2].color = corners_[first + 3].color = WithAlpha(bottom);
 }
 
-void DrawList::Line(Vec2 from, Vec2 to, float width, Color color) {
-  const Vec2 way = to - from;
-  const float length = std::hypot(way.x, way.y);
-  if (length == 0 || width <= 0) return;
-  // A core between two soft edges, together as wide as the line.
-  const float pixel = 1 / std::max(Current().Scale(), 0.001f);
-  const Vec2 side = Vec2{-way.y, way.x} * (1 / length);
-  const Vec2 outer = side * ((width + pixel) / 2);
-  const Vec2 inner = side * (std::max(width - pixel, 0.0f) / 2);
-  Color clear = color;
-  clear.a = 0;
-  const Vertex vertices[] = {{from - outer, clear}, {to - outer, clear},   {from - inner, color},
-                             {to - inner, color},   {from + inner, color}, {to + inner, color},
-                             {from + outer, clear}, {to + outer, clear}};
-  const uint32_t indices[] = {0, 1, 3, 0, 3, 2, 2, 3, 5, 2, 5, 4, 4, 5, 7, 4, 7, 6};
-  Mesh(nullptr, vertices, indices);
-}
-
 void DrawList::Draw(const Sprite& sprite, Area area, Color tint) {
   const Area box = Grown(area, sprite.bleed);
   if (box.IsEmpty() || tint.a == 0 || !IsVisible(box)) return;
@@ -269,18 +251,6 @@ void DrawList::DrawPart(const Sprite& sprite, Area area, Area part, Color tint) 
                     part.max.y >= 1 ? box.max.y : area.min.y + size.y * part.max.y}};
   PushClip(shown);
   Draw(sprite, area, tint);
-  PopClip();
-}
-
-void DrawList::Tile(const Sprite& sprite, Area area, Color tint) {
-  const Vec2 size = sprite.Size();
-  if (size.x <= 0 || size.y <= 0 || !IsVisible(area)) return;
-  PushClip(area);
-  for (float top = area.max.y; top > area.min.y; top -= size.y) {
-    for (float left = area.min.x; left < area.max.x; left += size.x) {
-      Draw(sprite, {{left, top - size.y}, {left + size.x, top}}, tint);
-    }
-  }
   PopClip();
 }
 

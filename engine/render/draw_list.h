@@ -58,14 +58,11 @@ class DrawList {
   // ---- drawing ----
   void Fill(Area area, Color color);
   void Fill(Area area, Color top, Color bottom);
-  void Line(Vec2 from, Vec2 to, float width, Color color);
 
   // Stretches the sprite over the area. Its slices keep their size, its bleed reaches outside.
   void Draw(const Sprite& sprite, Area area, Color tint = {});
   // Only a part of the stretched picture: fractions of the area from the bottom-left corner.
   void DrawPart(const Sprite& sprite, Area area, Area part, Color tint = {});
-  // Repeats the sprite in its own size from the top-left corner.
-  void Tile(const Sprite& sprite, Area area, Color tint = {});
   // Triangles by threes of indices. Without a sprite they are plain.
   void Mesh(const Sprite* sprite, std::span<const Vertex> vertices,
             std::span<const uint32_t> indices);

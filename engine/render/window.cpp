@@ -296,10 +296,6 @@ void Window::SetClipboard(const std::string& text) {
   if (HasDisplay()) SDL_SetClipboardText(text.c_str());
 }
 
-void Window::SetTitle(const std::string& title) {
-  if (HasDisplay()) SDL_SetWindowTitle(The().window, title.c_str());
-}
-
 // ---- drawing ----
 
 void Window::Draw(const DrawList& frame) {

@@ -51,7 +51,6 @@ class Window {
   static void SetCursor(Cursor cursor);
   static std::string Clipboard();
   static void SetClipboard(const std::string& text);
-  static void SetTitle(const std::string& title);
 
   // ---- drawing ----
   // Shows a frame, which stays until the next. Nothing needs to be drawn while nothing changes,

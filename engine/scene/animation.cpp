@@ -139,11 +139,6 @@ void Animator::SetBool(std::string_view parameter, bool value) {
   }
 }
 
-bool Animator::GetBool(std::string_view parameter) const {
-  const auto found = parameters_.find(parameter);
-  return found != parameters_.end() && found->second;
-}
-
 void Animator::OnEnabled() {
   if (!plays.empty()) Play(plays);
 }

@@ -63,7 +63,6 @@ class Animator : public Script {
   void Stop();  // leaves everything where it is
 
   void SetBool(std::string_view parameter, bool value);
-  bool GetBool(std::string_view parameter) const;
 
   // Windows also open and close while the game is paused.
   bool realTime = true;

@@ -141,13 +141,11 @@ void SceneManager::Tell(std::string_view hook, const std::function<void(Script&)
   }
 }
 
-bool SceneManager::IsPaused() { return Scene().paused; }
 void SceneManager::SetPaused(bool paused) {
   if (std::exchange(Scene().paused, paused) == paused) return;
   Tell("OnPaused", [paused](Script& script) { script.OnPaused(paused); });
 }
 
-bool SceneManager::IsFocused() { return Scene().focused; }
 void SceneManager::SetFocused(bool focused) {
   if (std::exchange(Scene().focused, focused) == focused) return;
   Tell("OnFocused", [focused](Script& script) { script.OnFocused(focused); });

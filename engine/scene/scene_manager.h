@@ -68,9 +68,7 @@ class SceneManager {
 
   // What happens to the whole program, told to all scripts.
   static void SetPaused(bool paused);
-  static bool IsPaused();
   static void SetFocused(bool focused);
-  static bool IsFocused();
   static void TellQuitting();
 
   // ---- the frame loop's part ----

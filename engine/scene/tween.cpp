@@ -153,11 +153,6 @@ Motion ScaleTo(SceneObject* object, Vec3 scale, float seconds) {
 Motion ScaleTo(SceneObject* object, float scale, float seconds) {
   return ScaleTo(object, Vec3{scale, scale, scale}, seconds);
 }
-Motion RotateTo(SceneObject* object, float degrees, float seconds) {
-  return ChangeTo(
-      object, "rotation", [object] { return object->Rotation(); },
-      [object](float value) { object->SetRotation(value); }, degrees, seconds);
-}
 
 Motion ChangeTo(Object* target, std::string_view property, std::function<float()> get,
                 std::function<void(float)> set, float value, float seconds) {

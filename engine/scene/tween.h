@@ -47,7 +47,6 @@ Motion MoveToY(SceneObject* object, float y, float seconds);
 Motion MoveInWorldTo(SceneObject* object, Vec3 position, float seconds);
 Motion ScaleTo(SceneObject* object, Vec3 scale, float seconds);
 Motion ScaleTo(SceneObject* object, float scale, float seconds);
-Motion RotateTo(SceneObject* object, float degrees, float seconds);
 
 // ---- numbers ----
 // Any number of an object. `property` tells which: of two motions of the same one the later wins.

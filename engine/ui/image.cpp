@@ -60,10 +60,6 @@ void Image::SetKeepsShape(bool on) {
   Redraw();
 }
 
-void Image::SetNativeSize() {
-  if (sprite_) GetRect().SetSize(sprite_->Size());
-}
-
 void Image::SetStyle(std::string name) {
   if (name == style_) return;
   style_ = std::move(name);

@@ -25,7 +25,6 @@ class Image : public Graphic {
   // Fits the whole sprite into the rectangle instead of stretching it.
   bool KeepsShape() const { return keepsShape_; }
   void SetKeepsShape(bool on);
-  void SetNativeSize();
 
   // A plate of the theme behind the sprite, which then stands within the style's padding, in its
   // icon colour. States are ControlState values added up.

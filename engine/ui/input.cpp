@@ -68,12 +68,6 @@ bool Input::KeyWentDown(Key key) {
   });
 }
 
-bool Input::KeyWentUp(Key key) {
-  return Happened([key](const InputEvent& event) {
-    return event.kind == InputEvent::Kind::KeyUp && event.key == key;
-  });
-}
-
 bool Input::BackWentDown() { return KeyWentDown(Key::Escape); }
 
 bool Input::IsPressed() { return !pointersDown.empty(); }

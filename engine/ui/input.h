@@ -9,8 +9,7 @@ class Input {
  public:
   static bool IsKeyDown(Key key);
   static bool KeyWentDown(Key key);  // in this frame, without repeats
-  static bool KeyWentUp(Key key);
-  static bool BackWentDown();  // Escape, or the back key of a phone
+  static bool BackWentDown();        // Escape, or the back key of a phone
 
   // The primary button or any finger.
   static bool IsPressed();

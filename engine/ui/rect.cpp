@@ -50,8 +50,6 @@ void Rect::SetAnchors(Vec2 min, Vec2 max) {
   Update();
 }
 
-void Rect::SetOffsets(Vec2 min, Vec2 max) { Place(anchorMin_, anchorMax_, min, max); }
-
 void Rect::SetPivot(Vec2 pivot) {
   if (pivot == pivot_) return;
   pivot_ = pivot;

@@ -34,7 +34,6 @@ class Rect : public Script {
   void SetAnchorMax(Vec2 anchor) { SetAnchors(anchorMin_, anchor); }
   Vec2 OffsetMin() const { return position_ - sizeDelta_ * pivot_; }
   Vec2 OffsetMax() const { return position_ + sizeDelta_ * (Vec2{1, 1} - pivot_); }
-  void SetOffsets(Vec2 min, Vec2 max);
 
   // The point that the object's position stands for and that it scales and turns around, as a share
   // of the own rectangle. Setting it moves the rectangle, not the position.

@@ -14,8 +14,7 @@ namespace {
 
 struct Button {
   bool down = false;
-  int64_t pressed = -2;  // the frames in which it was last set down and up
-  int64_t released = -2;
+  int64_t pressed = -2;  // the frame in which it was last set down
 };
 
 std::map<std::string, float, std::less<>> axes;
@@ -57,8 +56,6 @@ void VirtualInput::UnregisterAxis(std::string_view name) {
   if (found != axes.end()) axes.erase(found);
 }
 
-bool VirtualInput::HasAxis(std::string_view name) { return axes.contains(name); }
-
 void VirtualInput::SetAxis(std::string_view name, float value) {
   const auto found = axes.find(name);
   if (found != axes.end()) found->second = value;
@@ -77,12 +74,7 @@ void VirtualInput::SetButtonDown(std::string_view name) {
   button.pressed = Time::Frame();
 }
 
-void VirtualInput::SetButtonUp(std::string_view name) {
-  Button& button = buttons[std::string(name)];
-  if (!button.down) return;
-  button.down = false;
-  button.released = Time::Frame();
-}
+void VirtualInput::SetButtonUp(std::string_view name) { buttons[std::string(name)].down = false; }
 
 bool VirtualInput::IsButtonDown(std::string_view name) {
   const Button* button = Find(name);
@@ -92,11 +84,6 @@ bool VirtualInput::IsButtonDown(std::string_view name) {
 bool VirtualInput::ButtonWentDown(std::string_view name) {
   const Button* button = Find(name);
   return button && button->pressed == Time::Frame() - 1;
-}
-
-bool VirtualInput::ButtonWentUp(std::string_view name) {
-  const Button* button = Find(name);
-  return button && button->released == Time::Frame() - 1;
 }
 
 void VirtualInput::Reset() {

@@ -11,7 +11,6 @@ class VirtualInput {
   // An axis is there for as long as it is registered; a fresh one reads 0.
   static void RegisterAxis(std::string_view name);
   static void UnregisterAxis(std::string_view name);
-  static bool HasAxis(std::string_view name);
   static void SetAxis(std::string_view name, float value);
   static float Axis(std::string_view name);  // -1 to 1
 
@@ -21,7 +20,6 @@ class VirtualInput {
   static void SetButtonUp(std::string_view name);
   static bool IsButtonDown(std::string_view name);
   static bool ButtonWentDown(std::string_view name);
-  static bool ButtonWentUp(std::string_view name);
 
   static void RunFrame();  // the frame loop's part
   static void Reset();

@@ -77,4 +77,18 @@ TEST(CheckOfTables, FindsNamesInTheCodeThatNoTableHas) {
                                                       "game/bell.cpp: there is no table rolle"}));
 }
 
+TEST(CheckOfTables, FindsPicturesThatNothingShows) {
+  TempFolder folder;
+  Files::MakeFolder(folder / "icons");
+  for (const char* name : {"icons/bell.svg", "icons/gong.svg", "icons/3001.svg"}) {
+    Files::Write(folder / name, engine::AsBytes("<svg/>"));
+  }
+  Files::MakeFolder(folder / "ui");
+  Files::Write(folder / "ui/bell.cpp", engine::AsBytes(R"(image->SetIcon("bell");  // no gong)"));
+  Tables tables(SOURCE_DIR "/assets/Config/", folder / "");
+  tables.Use("icons", "3001", "thing icon");
+  CheckPictures(tables, folder.Path());
+  EXPECT_EQ(tables.Problems(), std::set<std::string>{"icons.txt: nothing shows the picture gong"});
+}
+
 }  // namespace

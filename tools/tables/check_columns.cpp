@@ -252,6 +252,7 @@ class ColumnCheck {
   void Picture(const std::string& cell) {
     for (const std::string& name : text::Split(cell, ';')) {
       if (!tables_.HasPicture(name)) Complain("there is no picture " + name);
+      tables_.Use("icons", name, rule_.table + " " + rule_.column);
     }
   }
 

@@ -1,8 +1,9 @@
-// Looks up the ids that stand in the code and in the window templates.
+// Looks up the ids that stand in the code and in the window templates, and pictures that don't.
 #include <algorithm>
 #include <cctype>
 #include <filesystem>
 #include <regex>
+#include <set>
 
 #include "engine/core/text.h"
 #include "engine/platform/files.h"
@@ -142,6 +143,16 @@ void CheckTemplate(Tables& tables, const std::string& place, std::string_view xm
   }
 }
 
+// What stands between quotation marks.
+void AddQuoted(std::string_view text, std::set<std::string>& words) {
+  for (size_t at = text.find('"'); at != text.npos; at = text.find('"', at)) {
+    const size_t end = text.find_first_of("\"\n", ++at);
+    if (end == text.npos) return;
+    if (text[end] == '"') words.emplace(text.substr(at, end - at));
+    at = end + 1;
+  }
+}
+
 }  // namespace
 
 void CheckSources(Tables& tables, const Columns& columns, const std::string& sourceFolder) {
@@ -161,5 +172,24 @@ void CheckSources(Tables& tables, const Columns& columns, const std::string& sou
       }
       if (kind == ".xml") CheckTemplate(tables, place, engine::Files::ReadText(entry.path()));
     }
+  }
+}
+
+// Tables have told of theirs by now.
+void CheckPictures(Tables& tables, const std::string& sourceFolder) {
+  std::set<std::string> named;
+  for (const char* folder :
+       {"engine", "framework", "ui", "game", "devscenes", "app", "assets", "tests"}) {
+    const std::filesystem::path root = std::filesystem::path(sourceFolder) / folder;
+    if (!std::filesystem::exists(root)) continue;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
+      const std::string kind = entry.path().extension();
+      if (kind != ".cpp" && kind != ".h" && kind != ".xml") continue;
+      AddQuoted(engine::Files::ReadText(entry.path()), named);
+    }
+  }
+  for (const std::string& name : tables.Pictures()) {
+    if (named.contains(name) || !tables.UsesOf("icons", name).empty()) continue;
+    tables.Complain("icons.txt: nothing shows the picture " + name);
   }
 }

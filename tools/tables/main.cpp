@@ -45,6 +45,7 @@ int Check(const std::string& sources, const std::string& assets) {
   CheckEvents(tables);
   CheckWorld(tables, sources + "/assets/Config/en_worlddist.json");
   CheckSources(tables, columns, sources);
+  CheckPictures(tables, sources);
   for (const std::string& problem : tables.Problems()) std::cout << problem << '\n';
   std::cout << tables.All().size() << " tables, " << tables.Problems().size() << " problems\n";
   return tables.Problems().empty() ? 0 : 1;

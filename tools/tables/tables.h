@@ -25,9 +25,10 @@ class Tables {
 
   bool HasFile(const std::string& path) const;     // below the assets
   bool HasPicture(const std::string& name) const;  // among the icons
+  const std::set<std::string>& Pictures() const { return pictures_; }
   bool HasControl(const std::string& name) const;  // in the templates of windows
 
-  // Which columns ("event sid") refer to a row.
+  // Which columns ("event sid") refer to a row; pictures are rows of "icons".
   void Use(const std::string& table, const std::string& row, const std::string& column) {
     uses_[table][row].insert(column);
   }
@@ -52,6 +53,7 @@ void CheckTexts(Tables& tables, const Columns& columns);
 void CheckEvents(Tables& tables);
 void CheckWorld(Tables& tables, const std::string& lengthsFile);
 void CheckSources(Tables& tables, const Columns& columns, const std::string& sourceFolder);
+void CheckPictures(Tables& tables, const std::string& sourceFolder);
 
 // The file with the lengths of all roads, for places that lie there ("1": "478 318").
 std::string MeasureRoads(const JsonObject& paths, const JsonObject& positions);

@@ -1,9 +1,8 @@
 // The base of every record that a configuration table describes: characters, places, things,
 // events. It knows the id of its row and reads the row when it is first needed.
 //
-// A record is made (by Create, or by a factory that sets `tid` and perhaps the row), initialised,
-// saved while NeedSerialize() holds, and destroyed when it leaves the game. A loaded one gets
-// Deserialize() in place of Init().
+// A record is made by Create, or by a factory that sets `tid` and perhaps the row. Then it is
+// initialised, or read from a save in place of that. It is destroyed when it leaves the game.
 #pragma once
 
 #include <string>
@@ -61,8 +60,8 @@ class ConfigObject : public Object {
   virtual void Write(JsonObject& into) const;
   virtual void Read(const JsonObject& from);
 
-  // Whether the record differs from its row and must be saved. While NeedCheck() is set each read
-  // compares anew: clear it where the owner has decided.
+  // Whether the record differs from its row. While NeedCheck() is set each read compares anew:
+  // clear it where the owner has decided.
   virtual bool NeedSerialize() const;
   virtual void SetNeedSerialize(bool need) { needSerialize_ = need; }
   virtual bool NeedCheck() const { return needCheck_; }

@@ -33,7 +33,7 @@ class Saved {
   static void Write(const T& record, JsonObject& into, const JsonObject* row = nullptr) {
     Saved saved(Way::Write, row);
     saved.into_ = &into;
-    const_cast<T&>(record).Fields(saved);  // which only reads it now
+    const_cast<T&>(record).Fields(saved);  // which changes nothing that is saved
   }
   template <class T>
   static void Read(T& record, const JsonObject& from, const JsonObject* row = nullptr) {

@@ -22,7 +22,8 @@ class RolePower : public Part {
   int32_t Initial() const;
   void SetInit(int32_t score);
 
-  // Each round everybody is a little better or worse than usual.
+  // How much better or worse than usual it is: drawn when its first score is set, and each round
+  // while it is somebody else's thing.
   void RollVariation();
   int32_t Variation(std::string_view key) const { return variation_.Get(key); }
 

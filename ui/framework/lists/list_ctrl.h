@@ -3,7 +3,7 @@
 //   <List name="guests" items="{Guests}" row="UIBellGuest"/>   follows an ObservableList
 //   <List name="bag" row="UIThingItem"> <Grid cell="84 84" gap="11"/> </List>
 //
-//   window->Get<ListCtrl>("bag")->UpdateData(role.GetThings());
+//   window->Get<ListCtrl>("bag")->UpdateData(role.things->All());
 //
 // What an item shows and does is told by its script, which derives from ListCtrlItem.
 #pragma once

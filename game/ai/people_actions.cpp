@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/numbers.h"
-#include "framework/data/game_config.h"
 #include "game/ai/force_strategy.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
@@ -97,17 +96,19 @@ RoleList FollowerAction::Candidates(std::string_view key) const {
 }
 
 bool AdviserAction::IsCandidate(const Role& role) const {
-  const int32_t least = GameConfig::GlobalInt(318);
   const Role* adviser = GetForce().positions->FindAdviser();
   const int32_t wisdom = role.traits->Wisdom();
-  return wisdom >= least && (!adviser || wisdom > adviser->traits->Wisdom());
+  return wisdom >= ForcePositions::AdviserWisdom() &&
+         (!adviser || wisdom > adviser->traits->Wisdom());
 }
 
 void AdviserAction::Execute() {
   GetForce().positions->SetAdviser(Candidates("wisdom").front()->tid);
 }
 
-float AwardAction::CostPerRole() const { return static_cast<float>(ForceCommands::CostPerRole()); }
+float AwardAction::CostPerRole() const {
+  return static_cast<float>(ForceCommands::RewardPerRole());
+}
 
 bool AwardAction::IsCandidate(const Role& role) const {
   return Loyalty::Of(role) < kFullLoyalty && !role.location->IsInPrison();

@@ -207,7 +207,7 @@ void Fight::Land(const FightAction& action, Fighter& target) {
 void Fight::LandSkill(Fighter& fighter, SkillRecord& skill, Fighter& target) {
   if (skill.Effects().empty()) {
     Role& role = target.GetRole();
-    return ShowState(target, skill.CanUseOn(role) ? skill.UseOn(role) : nullptr);
+    return ShowState(target, skill.RollHit(role) ? skill.UseOn(role) : nullptr);
   }
   bool hasFailed = false;
   for (const Ref<SkillEffect>& effect : skill.Effects()) {

@@ -107,7 +107,7 @@ Thing* Strike(Role& role, Role& target, Thing& thing) {
     const int32_t feel = AppUtil::RandomFrom(300, 1000);
     TellAttack(thing, target, feel);
     Offend(role, target, feel);
-    return skill->CanUseOn(target) ? skill->UseOn(target) : nullptr;
+    return skill->RollHit(target) ? skill->UseOn(target) : nullptr;
   }
   if (auto* weapon = dynamic_cast<EquipThing*>(&thing)) {
     const int32_t feel = AppUtil::RandomFrom(200, thing.Quality() * 100 + 250);

@@ -135,7 +135,7 @@ int32_t InheritSystem::SoulValueOf(const Thing& thing, std::string_view key) con
 
 // ---- what comes from outside ----
 
-int32_t InheritSystem::CanAdd(std::string_view thingId, int32_t count) const {
+int32_t InheritSystem::MostToAdd(std::string_view thingId, int32_t count) const {
   const int32_t* limit = limits_.Find(thingId);
   return limit ? std::min(count, *limit - imported_.Get(thingId)) : count;
 }
@@ -143,7 +143,7 @@ int32_t InheritSystem::CanAdd(std::string_view thingId, int32_t count) const {
 std::string InheritSystem::CheckAdd(const CountList& things) const {
   for (const auto& [id, count] : things) {
     if (ItemThing::ComesTooLate(id)) return GameConfig::Text(77990);
-    if (CanAdd(id, count) > 0) continue;
+    if (MostToAdd(id, count) > 0) continue;
     return GameConfig::Format(3566, {ThingId::Name(id), GameText::BigNumber(limits_.Get(id))});
   }
   return {};

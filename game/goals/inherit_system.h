@@ -36,7 +36,7 @@ class InheritSystem : public GameSystem {
   int32_t SoulValueOf(const Thing& thing, std::string_view key) const;
 
   // ---- what comes from outside this life; some things only so many times ----
-  int32_t CanAdd(std::string_view thingId, int32_t count) const;
+  int32_t MostToAdd(std::string_view thingId, int32_t count) const;
   std::string CheckAdd(const CountList& things) const;  // why not; empty: all of it may
   std::string Import(const CountList& things);          // adds them to the player's, and names them
   int32_t BonusMoney() const { return bonusMoney_; }    // for the next life

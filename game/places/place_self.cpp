@@ -167,7 +167,7 @@ bool PlaceSelf::Take(PlaceMember& member, const Thing& thing, int32_t count) {
   return true;
 }
 
-std::vector<Ref<Thing>> PlaceSelf::CanUseWeapons() const {
+std::vector<Ref<Thing>> PlaceSelf::Weapons() const {
   return GetRole().things->OfKindKey(ThingId::MakeKindKey(ThingKind::Equipment, 0));
 }
 

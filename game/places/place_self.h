@@ -44,7 +44,7 @@ class PlaceSelf : public Part {
   // For his merits; what he may have, is asked first.
   int32_t MostToTake(const PlaceMember& member, const Thing& thing) const;
   bool Take(PlaceMember& member, const Thing& thing, int32_t count);
-  std::vector<Ref<Thing>> CanUseWeapons() const;  // for those who train
+  std::vector<Ref<Thing>> Weapons() const;  // for those who train
 
   void Fields(Saved& saved) override;
   void AfterLoad();  // its role stands for it again

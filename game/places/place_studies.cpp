@@ -21,20 +21,17 @@ int32_t PlaceStudies::PowerOf(std::string_view skillId) const {
   const Ref<Thing> made = ThingFactory::Create(skillId);
   auto* skill = dynamic_cast<UpgradableThing*>(made.get());
   if (!skill) return 0;
-  const float progress = Progress(skillId);
-  const int32_t level = engine::Truncate(progress);
-  skill->SetStar(level / std::max(skill->LevelsPerStar(), 1));
-  skill->SetLevel(level);
-  skill->SetProgress(progress - static_cast<float>(level));
+  const float level = Progress(skillId);
+  skill->SetGrade(level, engine::Truncate(level) / std::max(skill->LevelsPerStar(), 1));
   return skill->Power();
 }
 
-std::vector<Ref<Thing>> PlaceStudies::CanStudy() const {
+std::vector<Ref<Thing>> PlaceStudies::Skills() const {
   return place_.self->GetRole().things->All(ThingKind::Skill);
 }
 
 std::vector<Ref<Thing>> PlaceStudies::Studied() const {
-  std::vector<Ref<Thing>> skills = CanStudy();
+  std::vector<Ref<Thing>> skills = Skills();
   std::erase_if(skills, [this](const Ref<Thing>& skill) { return !IsStudied(*skill); });
   return skills;
 }

@@ -23,7 +23,7 @@ class PlaceStudies : public Part {
 
   // Skills of the place's own role.
   std::vector<Ref<Thing>> Studied() const;
-  std::vector<Ref<Thing>> CanStudy() const;
+  std::vector<Ref<Thing>> Skills() const;
 
   void Fields(Saved& saved) override;
 

@@ -42,7 +42,7 @@ BufferState* RoleBuffers::Add(BufferState& state, const VoidCallback& before) {
     if (!replaces) alike.resize(limit != 0 && alike.size() >= limit ? 1 : 0);
     for (const Ref<BufferState>& ended : alike) ended->Expire();
   }
-  if (role_.things->CanTake(state.tid, 1) == 0) return nullptr;
+  if (role_.things->Admit(state.tid, 1) == 0) return nullptr;
   if (before) before();
   role_.things->AddObject(state);
   return &state;

@@ -13,7 +13,7 @@ int32_t RoleStock::Count() const {
 void RoleStock::SetCount(int32_t count) {
   const int32_t before = Count();
   if (count > before) {
-    const int32_t gain = role_.things->CanTake(id_, engine::Saturate(int64_t{count} - before));
+    const int32_t gain = role_.things->Admit(id_, engine::Saturate(int64_t{count} - before));
     if (gain == 0) return;
     count = engine::Saturate(int64_t{before} + gain);
   }

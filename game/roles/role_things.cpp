@@ -36,16 +36,6 @@ Thing* FindFirst(const engine::TextMap<Ref<Thing>>& things, Test test) {
   return nullptr;
 }
 
-// "3.5" is level 3, half way to the next.
-void SetGrade(UpgradableThing& thing, const std::vector<std::string>& fields) {
-  if (const float level = ValueConvert::ToFloat(fields[2]); level > 0) {
-    thing.SetLevel(engine::Truncate(level));
-    thing.SetProgress(level - static_cast<float>(thing.Level()));
-  }
-  const int32_t star = fields.size() > 3 ? ValueConvert::ToInt(fields[3]) : 0;
-  if (star > 0) thing.SetStar(star);
-}
-
 }  // namespace
 
 RoleThings::RoleThings(Role& role) : role_(role) {}
@@ -126,7 +116,7 @@ int32_t RoleThings::SumOf(std::string_view key) const {
 
 // ---- gaining ----
 
-int32_t RoleThings::CanTake(std::string_view id, int32_t amount) {
+int32_t RoleThings::Admit(std::string_view id, int32_t amount) {
   AppUtil::EmitEvent("role_add_thing", {&role_, id, amount});
   const int32_t replaced = std::exchange(replacement_, -1);
   if (std::exchange(blocked_, false)) return 0;
@@ -134,7 +124,7 @@ int32_t RoleThings::CanTake(std::string_view id, int32_t amount) {
 }
 
 Ref<Thing> RoleThings::Add(std::string_view id, int32_t amount) {
-  return Take(id, CanTake(id, amount));
+  return Take(id, Admit(id, amount));
 }
 
 Ref<Thing> RoleThings::Take(std::string_view id, int32_t taken) {
@@ -202,17 +192,20 @@ void RoleThings::AddEntry(const std::vector<std::string>& fields, int32_t times,
   const std::string id = fields[0].substr(wear ? 1 : 0);
   if (id.empty()) return;
   const int64_t each = fields.size() > 1 ? ValueConvert::ToInt(fields[1]) : 1;
-  const int32_t amount = CanTake(id, engine::Saturate(each * times));
+  const int32_t amount = Admit(id, engine::Saturate(each * times));
   const Ref<Thing> thing = Take(id, amount);
   if (!thing) return;
   auto* upgradable = dynamic_cast<UpgradableThing*>(thing.get());
-  if (upgradable && fields.size() > 2) SetGrade(*upgradable, fields);
+  if (upgradable && fields.size() > 2) {
+    const int32_t star = fields.size() > 3 ? ValueConvert::ToInt(fields[3]) : 0;
+    upgradable->SetGrade(ValueConvert::ToFloat(fields[2]), star);
+  }
   if (wear) thing->SetEquipped(true);
   added.Set(thing->tid, engine::Saturate(int64_t{added.Get(thing->tid)} + amount));
 }
 
 bool RoleThings::AddObject(Thing& thing, int32_t amount, bool mayBeRefused) {
-  if (mayBeRefused) amount = CanTake(thing.tid, amount);
+  if (mayBeRefused) amount = Admit(thing.tid, amount);
   if (mayBeRefused && amount == 0) return false;
   const Ref<Thing> held = FindByKey(thing.Key());
   if (held && held != &thing) {  // one more of a pile

@@ -45,7 +45,7 @@ class RoleThings : public Part {
   bool AddObject(Thing& thing, int32_t amount = 1, bool mayBeRefused = false);
 
   // How much of a gain gets through. Who hears "role_add_thing" may block or replace it.
-  int32_t CanTake(std::string_view id, int32_t amount);
+  int32_t Admit(std::string_view id, int32_t amount);
   void BlockGain() { blocked_ = true; }
   void ReplaceGain(int32_t amount) { replacement_ = amount; }
 

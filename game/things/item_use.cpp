@@ -52,17 +52,6 @@ float FloatAt(const std::vector<std::string>& fields, size_t i) {
   return i < fields.size() ? ValueConvert::ToFloat(fields[i]) : 0;
 }
 
-// A level of 5.5 is level 5 and half way to the next.
-void Raise(Thing& thing, float level, int32_t star) {
-  auto* raised = dynamic_cast<UpgradableThing*>(&thing);
-  if (!raised) return;
-  if (level > 0) {
-    raised->SetLevel(engine::Truncate(level));
-    raised->SetProgress(level - static_cast<float>(raised->Level()));
-  }
-  if (star > 0) raised->SetStar(star);
-}
-
 void LoseAll(Role& role, bool (ItemThing::*isOne)() const, const Thing* except = nullptr) {
   for (const Ref<Thing>& thing : role.things->All(ThingKind::Item)) {
     const auto* item = dynamic_cast<const ItemThing*>(thing.get());
@@ -187,7 +176,10 @@ void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling&
   const std::string amount = (count > 0 ? "+" : "") + std::to_string(count);
   {
     const News::PlayerMode mode(isPlayers);
-    News::Tell(kind, isCure ? kCured : IsAutoUse() ? telling.byItself : telling.byHand,
+    News::Tell(kind,
+               isCure        ? kCured
+               : IsAutoUse() ? telling.byItself
+                             : telling.byHand,
                {GameText::Amount(tid, 1), ThingId::Name(fields[0]), amount, Name(), telling.extra,
                 owner->Name()},
                kUseTitle);
@@ -195,7 +187,9 @@ void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling&
   if (count < 0) owner->things->Remove(fields[0], -count);
   if (count <= 0) return;
   const Ref<Thing> given = owner->things->Add(fields[0], count);
-  if (given) Raise(*given, FloatAt(fields, 3), IntAt(fields, 4));
+  if (auto* upgradable = dynamic_cast<UpgradableThing*>(given.get())) {
+    upgradable->SetGrade(FloatAt(fields, 3), IntAt(fields, 4));
+  }
 }
 
 // ---- what opens after several rounds ----

@@ -25,9 +25,9 @@ class SkillRecord : public UpgradableThing {
 
   // ---- using it ----
   virtual bool CanUse() const;
-  virtual bool CanUseOn(const Role& target) { return true; }  // draws whether it hits
-  virtual Thing* UseOn(Role& target) { return nullptr; }      // the state that it causes
-  void Use(Role& role) override;                              // pays for it
+  virtual bool RollHit(const Role& target) { return true; }  // draws whether it hits
+  virtual Thing* UseOn(Role& target) { return nullptr; }     // the state that it causes
+  void Use(Role& role) override;                             // pays for it
   void ApplyToState(BufferState& state) const;
 
   const std::vector<Ref<SkillEffect>>& Effects() const;

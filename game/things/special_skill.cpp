@@ -63,7 +63,7 @@ bool SpecialSkill::CanUse() const {
   return SkillRecord::CanUse();
 }
 
-bool SpecialSkill::CanUseOn(const Role& target) {
+bool SpecialSkill::RollHit(const Role& target) {
   if (!NeedsTarget() || !FindOwner()) return false;
   const bool isThrow = SpecialKind() == Special::HideWeapon;
   if (DamageCalc::RollLowerShare(isThrow ? HitValue() : PointHit(), target.Evd())) return false;

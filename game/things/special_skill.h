@@ -25,7 +25,7 @@ class SpecialSkill : public SkillRecord {
   int32_t GetAttr(std::string_view key) const override;  // without what the level adds
   int32_t KindKey() const override;
   bool CanUse() const override;
-  bool CanUseOn(const Role& target) override;
+  bool RollHit(const Role& target) override;
   Thing* UseOn(Role& target) override;
   void Init() override;
 

@@ -131,6 +131,14 @@ void UpgradableThing::SetProgress(float progress) {
   OnPowerChanged();
 }
 
+void UpgradableThing::SetGrade(float level, int32_t star) {
+  if (level > 0) {
+    SetLevel(engine::Truncate(level));
+    SetProgress(level - static_cast<float>(level_));
+  }
+  if (star > 0) SetStar(star);
+}
+
 void UpgradableThing::OnPowerChanged() {
   if (Role* owner = FindOwner()) owner->power->SetChanged();
 }

@@ -29,6 +29,8 @@ class UpgradableThing : public Thing {
   int32_t MaxStar() const;
   int32_t LevelsPerStar() const;
   int32_t LevelCap() const;  // what its stars allow
+  // As tables write it: 3.5 is level 3, half way to the next. 0 leaves the level or the star.
+  void SetGrade(float level, int32_t star);
 
   // What the row asks of the owner before the next level.
   bool CheckConditions() const;

@@ -23,8 +23,7 @@
 ForceCommands::ForceCommands(Force& force) : force_(force) {}
 ForceCommands::~ForceCommands() = default;
 
-int32_t ForceCommands::MaxRoles() { return GameConfig::GlobalInt(318); }
-int32_t ForceCommands::CostPerRole() { return GameConfig::GlobalInt(319); }
+int32_t ForceCommands::RewardPerRole() { return GameConfig::GlobalInt(319); }
 
 // ---- which there are ----
 

@@ -33,8 +33,7 @@ class ForceCommands : public Part {
   const std::vector<Ref<PlaceCmd>>& All() const { return commands_; }
   std::vector<Ref<PlaceCmd>> All(PlaceCmdType type) const;
 
-  static int32_t MaxRoles();     // in one command
-  static int32_t CostPerRole();  // of a force's own commands
+  static int32_t RewardPerRole();  // what it costs to reward one of the force's people
 
   void Fields(Saved& saved) override;
 

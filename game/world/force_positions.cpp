@@ -6,6 +6,7 @@
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
+#include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/core/saved.h"
 #include "game/relations/loyalty.h"
@@ -97,6 +98,8 @@ void ForcePositions::SetAdviser(std::string_view roleId) {
   adviser_ = roleId;
   AppUtil::EmitEvent("force_adv", {&force_});
 }
+
+int32_t ForcePositions::AdviserWisdom() { return GameConfig::GlobalInt(318); }
 
 // ---- its life ----
 

@@ -33,6 +33,7 @@ class ForcePositions : public Part {
   const std::string& AdviserId() const { return adviser_; }
   Role* FindAdviser() const;
   void SetAdviser(std::string_view roleId);
+  static int32_t AdviserWisdom();  // the least that it takes
 
   void Init() override;
   void Fields(Saved& saved) override;

@@ -94,14 +94,14 @@ TEST(InheritSystem, TheFirstQuestionsOfALifeComeLateInTheNextOne) {
 
 TEST(InheritSystem, OnlySoMuchComesFromOutside) {
   TestGame game;
-  const int32_t most = Heirs().CanAdd("5001", INT32_MAX);
+  const int32_t most = Heirs().MostToAdd("5001", INT32_MAX);
   CountList money;
   money.Set("5001", most);
   EXPECT_EQ(Heirs().CheckAdd(money), "");
   Heirs().Import(money);
   EXPECT_NE(Heirs().CheckAdd(money), "");
   game.Reload();
-  EXPECT_EQ(Heirs().CanAdd("5001", 1), 0);
+  EXPECT_EQ(Heirs().MostToAdd("5001", 1), 0);
 }
 
 TEST(InheritSystem, NobodyPaysForWhatWouldBeGoneAtOnce) {

@@ -39,7 +39,7 @@ class UIPageBuildStudy : public UIPageBuildBase {
   void OnMindEdited(const std::string&) { ReadNumber(*inputMind); }
 
   void OnBtnSelSkillAtk() {
-    std::vector<Ref<Thing>> skills = GetPlace().studies->CanStudy();
+    std::vector<Ref<Thing>> skills = GetPlace().studies->Skills();
     std::erase_if(skills, [](const Ref<Thing>& skill) {
       return skill->SubKind() != static_cast<int32_t>(SkillType::Advance);
     });

@@ -135,7 +135,7 @@ class UIPageBuildTrain : public UIPageBuildBase {
   }
 
   void SelectWeapon() {
-    const std::vector<Ref<Thing>> weapons = GetPlace().self->CanUseWeapons();
+    const std::vector<Ref<Thing>> weapons = GetPlace().self->Weapons();
     if (weapons.empty()) return Screen::Tip(76552);
     UIThingSelect::Select({.things = weapons,
                            .title = S(76541),

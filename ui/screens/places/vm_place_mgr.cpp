@@ -4,7 +4,6 @@
 
 #include "engine/core/register.h"
 #include "engine/core/text.h"
-#include "framework/data/game_config.h"
 #include "framework/data/var_object.h"
 #include "game/ai/place_ai.h"
 #include "game/core/game_text.h"
@@ -80,7 +79,8 @@ class VMPlaceMgr : public VMPlaceCmd {
   }
 
   int64_t Cost() const override {
-    return Order().type == Award ? int64_t{ForceCommands::CostPerRole()} * std::ssize(Roles()) : 0;
+    return Order().type == Award ? int64_t{ForceCommands::RewardPerRole()} * std::ssize(Roles())
+                                 : 0;
   }
 
   int32_t Obstacle() const override {
@@ -157,7 +157,7 @@ class VMPlaceMgr : public VMPlaceCmd {
     if (!IsLord() && !GetPlace().members->Has(role)) return false;
     switch (Order().type) {
       case Adviser:
-        return role.traits->Wisdom() >= GameConfig::GlobalInt(318) &&
+        return role.traits->Wisdom() >= ForcePositions::AdviserWisdom() &&
                role.tid != GetForce().positions->AdviserId();
       case Award:
         return Loyalty::Of(role) <= 99;

@@ -5,18 +5,12 @@
 #include <vector>
 
 #include "engine/core/geometry.h"
+#include "engine/map/cell.h"
 #include "engine/scene/script.h"
 
 namespace engine {
 
 class TileMap;
-
-struct Cell {
-  int x = 0, y = 0;
-  friend bool operator==(const Cell&, const Cell&) = default;
-  friend Cell operator+(Cell a, Cell b) { return {a.x + b.x, a.y + b.y}; }
-  friend Cell operator-(Cell a, Cell b) { return {a.x - b.x, a.y - b.y}; }
-};
 
 // From a cell to its neighbours: 0 down, 1 right, 2 up, 3 left.
 inline constexpr Cell Steps[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};

@@ -136,8 +136,7 @@ RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
     const bool comesAlong = conqueror.members->Has(role.team->GetLeader());
     if (role.IsPlayer() || !wasThere || comesAlong) continue;
     role.team->Leave();
-    const float clumsy = 1 - static_cast<float>(role.traits->AbilityMean()) / 100;
-    if (AppUtil::Chance(clumsy, 1)) {
+    if (AppUtil::Chance(role.traits->AbilityFactor(), 1)) {
       place.prison->Add(role);
       captured.push_back(&role);
     } else {

@@ -120,8 +120,10 @@ std::string Place::State() const {
   return row ? row->Text("state") : "";
 }
 
-std::string Place::StateColor() const {
-  const JsonObject* state = App::Config()->GetJson("place_state", State());
+std::string Place::StateColorOf(std::string_view id) {
+  const JsonObject* row = RowOf(id);
+  const JsonObject* state =
+      row ? App::Config()->GetJson("place_state", row->Text("state")) : nullptr;
   return state ? state->Text("color") : "";
 }
 

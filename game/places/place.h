@@ -54,7 +54,7 @@ class Place : public Record {
   std::vector<std::string> Levels() const;  // its own dungeon levels
   static std::vector<std::string> LevelsOf(const JsonObject& row);
   std::string State() const;  // its region, a row of the table "place_state"
-  std::string StateColor() const;
+  static std::string StateColorOf(std::string_view id);  // of that region; empty: none
 
   std::string ConfigName() const override;
   void SetConfigName(const std::string& name) override;

@@ -126,8 +126,7 @@ void PlacePrison::UpdateRound() {
       const int32_t loss = std::max(1, (16 - role->traits->Love()) * hard / 16);
       Loyalty::Add(*role, -loss);
     }
-    const float chance = 0.3f * static_cast<float>(role->traits->AbilityMean()) / 100;
-    if (AppUtil::Chance(chance, 1)) Escape(*role);
+    if (AppUtil::Chance(role->traits->SpeedBonus(), 1)) Escape(*role);
   }
 }
 

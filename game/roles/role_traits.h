@@ -24,7 +24,7 @@ class RoleTraits : public Part {
 
   int32_t Speed() const;
   void SetSpeed(int32_t value);
-  float SpeedBonus() const;
+  float SpeedBonus() const;  // how likely it slips out of a prison: 0.3 for a mean of 100
   int32_t Luck() const;
   float StudyFactor() const;  // of what learning costs: less for the clever, at least a tenth
 

@@ -3,6 +3,10 @@
 
 #include <vector>
 
+#include "engine/map/cell.h"
+
+using engine::Cell;
+
 // Numbered places and the roads between them.
 class IWorldGraph {
  public:
@@ -24,11 +28,6 @@ class WorldPathFinder {
 
  private:
   const IWorldGraph& graph_;
-};
-
-struct Cell {
-  int x = 0, y = 0;
-  bool operator==(const Cell&) const = default;
 };
 
 // The cells of a map, and where one can go from each.

@@ -29,6 +29,7 @@
 #include "ui/screens/roles/faces.h"
 
 GameSmall* GameHelper::GetGame() { return FindGame(); }
+bool GameHelper::IsEasyMode() { return GameSmall::IsEasyMode(); }
 
 // ---- costs ----
 
@@ -179,13 +180,16 @@ Ref<engine::Sprite> GameHelper::Face(const Role& role, Portrait::Crop crop) {
 Ref<engine::Sprite> GameHelper::Face(const JsonObject& roleRow, Portrait::Crop crop) {
   return Faces::Of(roleRow, crop);
 }
+Ref<engine::Sprite> GameHelper::Face(std::string_view name, std::string_view icon, int age,
+                                     Portrait::Crop crop) {
+  return Faces::Of(name, icon, age, crop);
+}
 
 // ---- the mode of the game ----
 
 UserModeKind GameHelper::GetUserMode() {
   return static_cast<UserModeKind>(App::Data()->UserMode());
 }
-bool GameHelper::IsEasyMode() { return GetUserMode() == UserModeKind::Easy; }
 
 const JsonObject* GameHelper::GetModeRow() {
   const std::string id = std::to_string(App::Data()->UserMode());

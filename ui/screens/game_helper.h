@@ -28,7 +28,9 @@ class GameHelper : public GameHelperBase {
  public:
   static constexpr std::string_view PlayerRoleId = kPlayerId;
 
-  static GameSmall* GetGame();  // null while none runs
+  // ---- other names of FindGame() and GameSmall::IsEasyMode(), which the screens use ----
+  static GameSmall* GetGame();
+  static bool IsEasyMode();
 
   // ---- costs ----
   static bool HasEnough(int64_t have, int64_t cost, bool allowZero);
@@ -79,10 +81,12 @@ class GameHelper : public GameHelperBase {
   static Ref<engine::Sprite> Face(const Role& role, Portrait::Crop crop = Portrait::Crop::Head);
   static Ref<engine::Sprite> Face(const JsonObject& roleRow,
                                   Portrait::Crop crop = Portrait::Crop::Head);
+  // Of an account or a stranger: a face's number tells what he is like.
+  static Ref<engine::Sprite> Face(std::string_view name, std::string_view icon, int age = 18,
+                                  Portrait::Crop crop = Portrait::Crop::Head);
 
   // ---- the mode of the game ----
   static UserModeKind GetUserMode();
-  static bool IsEasyMode();
   static const JsonObject* GetModeRow();  // null before one was chosen
   static std::string GetModeName();
   static std::string GameStartParam();  // ";0"

@@ -124,7 +124,7 @@ void GameHelper::TryCure(bool ask, Role* role, const VoidCallback& done) {
   if (!ask) return cure();
   if (medicine.Empty()) return ShowShop();
   const std::string question =
-      own.Empty() ? GameConfig::Format(3841, {FormatBigNumber(CostOf(medicine), 1)})
+      own.Empty() ? GameConfig::Format(3841, {GameText::BigNumber(CostOf(medicine))})
                   : GameConfig::Format(85003, {GameText::Things(own)});
   Screen::Ask({.text = question,
                .no = "",

@@ -23,6 +23,7 @@ class GameHelperBase {
   // Dialogs grow out of the middle: the child "bg", or the whole object.
   static void PopIn(engine::SceneObject& object);
 
-  // Above ten thousand in the units of the language: "25.0K", "2.5万".
+  // Above ten thousand in the units of the language: "25.0K", "2.5万". For controls: rules and
+  // screens use GameText::BigNumber.
   static std::string FormatBigNumber(int64_t value, int decimals, bool plusSign = false);
 };

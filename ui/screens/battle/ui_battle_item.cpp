@@ -12,6 +12,7 @@
 #include "framework/core/app_util.h"
 #include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
+#include "game/core/game_text.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_buffers.h"
@@ -140,7 +141,7 @@ void UIBattleItem::UpdateBars() {
   if (now == bars_) return;
   const bool isHurt = now.sp < bars_.sp;
   bars_ = now;
-  const auto text = [](int32_t value) { return GameHelper::FormatBigNumber(value, 1); };
+  const auto text = [](int32_t value) { return GameText::BigNumber(value); };
   hp->SetFillAmount(Share(now.hp, now.hpMax));
   sp->SetFillAmount(Share(now.sp, now.hpMax));
   fp->SetFillAmount(Share(now.fp, now.fpMax));

@@ -9,6 +9,7 @@
 #include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_base.h"
+#include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "game/online/net_api.h"
 #include "game/things/thing_factory.h"
@@ -160,7 +161,7 @@ class UIBagNetItem : public ListCtrlItem {
     Get<IconCtrl>("icon")->SetThing(&thing);
     Get<TextCtrl>("name")->SetTextRaw(thing.ConfigName());
     Get<TextCtrl>("desc")->SetTextRaw(thing.ConfigDesc());
-    Get<TextCtrl>("num")->SetTextRaw(GameHelper::FormatBigNumber(thing.Count(), 1));
+    Get<TextCtrl>("num")->SetTextRaw(GameText::BigNumber(thing.Count()));
   }
 };
 const auto bagItemType = engine::Register<UIBagNetItem, ListCtrlItem>("UIBagNetItem");

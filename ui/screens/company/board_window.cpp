@@ -4,7 +4,6 @@
 
 #include "engine/core/register.h"
 #include "ui/screens/game_helper.h"
-#include "ui/screens/roles/faces.h"
 
 static const auto type =
     engine::Register<BoardWindow, UIWindow>("BoardWindow")
@@ -31,5 +30,5 @@ void BoardWindow::ShowFirst(const std::string& name, const std::string& face) {
   constexpr int32_t kAge = 18;
   nothing->SetActive(face.empty());
   icon->Owner()->SetActive(!face.empty());
-  if (!face.empty()) icon->SetSprite(Faces::Of(name, face, kAge, Portrait::Crop::Bust));
+  if (!face.empty()) icon->SetSprite(GameHelper::Face(name, face, kAge, Portrait::Crop::Bust));
 }

@@ -23,7 +23,6 @@
 #include "ui/screens/company/board_window.h"
 #include "ui/screens/company/rank_item.h"
 #include "ui/screens/game_helper.h"
-#include "ui/screens/roles/faces.h"
 
 namespace {
 
@@ -147,7 +146,7 @@ class UIPvpItem : public RankItem {
   void OnInit() override {
     const PvpData& data = *Entry<PvpData>();
     Get<TextCtrl>("num")->SetTextFormat({GameText::BigNumber(data.power)});
-    Get<engine::Image>("icon")->SetSprite(Faces::Of(data.name, data.icon));
+    Get<engine::Image>("icon")->SetSprite(GameHelper::Face(data.name, data.icon));
     ShowRank(data.name, IsOwn() ? Arena().MyRank() : data.rank, IsOwn());
     CommonUtil::GetChild(Owner(), "use", true)->SetActive(!IsOwn());
   }

@@ -23,7 +23,6 @@
 #include "ui/screens/company/board_window.h"
 #include "ui/screens/company/rank_item.h"
 #include "ui/screens/game_helper.h"
-#include "ui/screens/roles/faces.h"
 
 namespace {
 
@@ -119,7 +118,7 @@ class UIRankNetItem : public RankItem {
     const bool isOwn = data.rid == App::Data()->Rid();
     Get<TextCtrl>("num")->SetTextFormatId(window.ScoreText(),
                                           {GameText::BigNumber(ValueConvert::ToLong(data.score))});
-    Get<engine::Image>("icon")->SetSprite(Faces::Of(data.name, data.icon));
+    Get<engine::Image>("icon")->SetSprite(GameHelper::Face(data.name, data.icon));
     ShowRank(data.name, isOwn ? window.MyRank() : Index(), isOwn);
   }
   void OnSelect(const std::string&) override {

@@ -116,7 +116,7 @@ class UIPlayerPanel : public BaseCtrl {
     icon.SetLevel(player.growth->Level());
     Fill("imageExp", Share(player.exp->Count(), player.growth->ExpToNext()));
     engine::Image& year = *Get<engine::Image>("imageAgeProg");
-    year.Owner()->Parent()->SetActive(GameHelper::IsEasyMode());
+    year.Owner()->Parent()->SetActive(GameSmall::IsEasyMode());
     year.SetFillAmount(Game().RoundProg());
   }
 

@@ -12,6 +12,7 @@
 #include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
@@ -58,9 +59,9 @@ class UIGiftItem : public ListCtrlItem {
   }
   void ShowAmount() {
     const auto& thing = *Entry<Thing>();
-    const std::string all = GameHelper::FormatBigNumber(thing.Count(), 1);
-    Get<TextCtrl>("count")->SetTextRaw(
-        amount_ > 0 ? F(3359, {GameHelper::FormatBigNumber(amount_, 1), all}) : all);
+    const std::string all = GameText::BigNumber(thing.Count());
+    Get<TextCtrl>("count")->SetTextRaw(amount_ > 0 ? F(3359, {GameText::BigNumber(amount_), all})
+                                                   : all);
     Get<engine::Image>("sel")->Owner()->SetActive(amount_ > 0);
   }
 
@@ -95,7 +96,7 @@ class UIRelationMgr : public UIWindow {
 
     Get<TextCtrl>("textTitle")->SetTextRaw(role_->Name());
     Get<engine::Image>("icon")->SetSprite(GameHelper::Face(*role_, Portrait::Crop::Bust));
-    Get<TextCtrl>("textPower")->SetTextRaw(GameHelper::FormatBigNumber(role_->Power(), 1));
+    Get<TextCtrl>("textPower")->SetTextRaw(GameText::BigNumber(role_->Power()));
     Get<TextCtrl>("textFeel")->SetTextRaw(std::to_string(Relations().Feel(*role_, Player::Get())));
     Get<ListCtrl>("listThings")->UpdateData(Gifts());
     ShowState();

@@ -10,6 +10,7 @@
 #include "framework/data/var_object.h"
 #include "game/battle/battle_system.h"
 #include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/deeds/acts.h"
 #include "game/deeds/player_acts.h"
@@ -126,8 +127,7 @@ void RelationLists::ShowButtons() {
   const bool isTeam = source == Source::Team, isHated = source == Source::Hatred;
   offer("power", isTeam && shown_.size() > 1);  // it is that of those who follow him
   if (isTeam) {
-    Get<TextCtrl>("textPower")
-        ->SetTextFormat({GameHelper::FormatBigNumber(Player::Get().team->Power(), 1)});
+    Get<TextCtrl>("textPower")->SetTextFormat({GameText::BigNumber(Player::Get().team->Power())});
   }
   offer("BtnFormation", isTeam && GameHelper::HasWindow("UIFormation"));
   const RoleList reachable = Reachable();

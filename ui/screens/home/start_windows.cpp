@@ -11,6 +11,7 @@
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
 #include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "platform/sdk_system.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -67,7 +68,7 @@ void UIStart::OnShow() {
   for (const int mode : {0, 1}) {
     TextCtrl* text = CommonUtil::GetChild<TextCtrl>(hiObject.get(), std::to_string(mode));
     text->SetVisible(best[mode] > 0);
-    text->SetTextFormat({GameHelper::FormatBigNumber(best[mode], 1)});
+    text->SetTextFormat({GameText::BigNumber(best[mode])});
   }
 }
 

@@ -33,7 +33,7 @@ class UIDialogSet : public UIWindow {
     const bool on = !App::Sound()->Enabled();
     App::Sound()->SetEnabled(on);
     ShowSwitches();
-    if (GameSmall* game = on ? GameHelper::GetGame() : nullptr) game->PlayMusic();
+    if (GameSmall* game = on ? FindGame() : nullptr) game->PlayMusic();
   }
   void OnBtnBattle() {
     App::Data()->SetShowBattle(!App::Data()->ShowBattle());

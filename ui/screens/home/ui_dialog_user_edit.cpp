@@ -15,7 +15,6 @@
 #include "game/roles/random_roles.h"
 #include "game/roles/role_system.h"
 #include "ui/screens/game_helper.h"
-#include "ui/screens/roles/faces.h"
 
 static const auto type =
     engine::Register<UIDialogUserEdit, UIWindow>("UIDialogUserEdit")
@@ -67,7 +66,7 @@ void UIDialogUserEdit::SetIcon(const std::string& icon) {
 void UIDialogUserEdit::ShowFace() {
   constexpr int kYoung = 18;
   Get<engine::Image>("head")->SetSprite(
-      Faces::Of(NameText(), iconId_, kYoung, Portrait::Crop::Bust));
+      GameHelper::Face(NameText(), iconId_, kYoung, Portrait::Crop::Bust));
 }
 
 void UIDialogUserEdit::OnBtnRandomName() { SetName(AllRoles().random->Name()); }
@@ -91,7 +90,7 @@ void UIDialogUserEdit::Apply() {
   data.SetUserName(NameText());
   data.SetUserIcon(iconId_);
   data.SetUserSex(Sex());
-  if (GameSmall* game = GameHelper::GetGame(); game && game->Started()) {
+  if (GameSmall* game = FindGame(); game && game->Started()) {
     game->SetPlayerName(data.UserName());
     game->SetPlayerIcon(data.UserIcon());
     game->SetPlayerSex(data.UserSex());

@@ -17,6 +17,7 @@
 #include "framework/sound/sound_system.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_base.h"
+#include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/goals/inherit_system.h"
@@ -27,7 +28,6 @@
 #include "ui/framework/windows/ui_system.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/home/start_windows.h"
-#include "ui/screens/roles/faces.h"
 
 namespace {
 
@@ -137,7 +137,7 @@ class UIResult : public UIWindow {
   void ShowLife(const std::string& record, const std::string& name, const std::string& face) {
     const Ref<JsonObject> life = JsonParser::ParseAs<JsonObject>(record);
     if (life) SetScore(LogSystem::MakeShortStoryFromRec(*life, name));
-    icon->SetSprite(Faces::Of(name, face, 18, Portrait::Crop::Bust));
+    icon->SetSprite(GameHelper::Face(name, face, 18, Portrait::Crop::Bust));
     mode->Owner()->Parent()->SetActive(false);
     SetNewRecord(false);
   }
@@ -148,7 +148,7 @@ class UIResult : public UIWindow {
     SetScore(ParamString());
     const Role* player = Player::Find();
     icon->SetSprite(player ? GameHelper::Face(*player, Portrait::Crop::Bust)
-                           : Faces::Of(data.UserName(), data.UserIcon()));
+                           : GameHelper::Face(data.UserName(), data.UserIcon()));
     if (AppUtil::ChanceInt(50, 100)) App::Data()->ShowInterAd();
     SetNewRecord(KeepBest());
     App::Sound()->PlayEffect(data.UserSex() == 0 ? 107 : 108);
@@ -174,7 +174,7 @@ class UIResult : public UIWindow {
     const GameBase& game = *GameBase::Running();
     if (GameBase::GetScore(game.Mode()) >= game.Score()) return false;
     GameBase::SetScore(game.Score(), game.Mode());
-    if (!GameHelper::IsEasyMode()) {
+    if (!GameSmall::IsEasyMode()) {
       Story().NewRecord();
       Log::Info("log new rec");
     }

@@ -84,9 +84,9 @@ class UIPlaceLevelSel : public UIWindow {
     UIWindow::OnShow();
     GameHelper::PopIn(*Owner());
     UIFightLevelSelItem::currentTid = ParamString();
-    places_ = AllPlaces().rows->Classes();
+    levels_ = AllPlaces().rows->ClassLevels();
     dropPlace->options.clear();
-    for (const JsonObject* row : places_) {
+    for (const JsonObject* row : AllPlaces().rows->Classes()) {
       dropPlace->options.push_back({ConfigText::Name(row), nullptr});
     }
     dropPlace->SetValueSilently(FirstPlace(ParamString()));
@@ -95,7 +95,7 @@ class UIPlaceLevelSel : public UIWindow {
   }
   void OnPlaceChanged(int index) {
     const auto i = static_cast<size_t>(index);
-    const Ids levels = i < places_.size() ? Place::LevelsOf(*places_[i]) : Ids();
+    const Ids levels = i < levels_.size() ? levels_[i] : Ids();
     Get<TextCtrl>("nothing")->SetVisible(levels.empty());
     list->UpdateData(levels);
   }
@@ -108,15 +108,16 @@ class UIPlaceLevelSel : public UIWindow {
   // That of the level, else the player's own, else the first of all.
   int FirstPlace(const std::string& level) const {
     const std::string home = Player::Get().location->ClassId();
-    const auto found = std::ranges::find_if(places_, [&](const JsonObject* row) {
-      const Ids levels = Place::LevelsOf(*row);
-      return level.empty() ? row->Text("id") == home
-                           : std::ranges::find(levels, level) != levels.end();
-    });
-    return found == places_.end() ? 0 : static_cast<int>(found - places_.begin());
+    const std::vector<JsonObject*> places = AllPlaces().rows->Classes();
+    for (size_t i = 0; i < places.size(); ++i) {
+      const bool isIt = level.empty() ? places[i]->Text("id") == home
+                                      : std::ranges::find(levels_[i], level) != levels_[i].end();
+      if (isIt) return static_cast<int>(i);
+    }
+    return 0;
   }
 
-  std::vector<JsonObject*> places_;
+  std::vector<Ids> levels_;  // of each place that has some
 };
 const auto pickerType = engine::Register<UIPlaceLevelSel, UIWindow>("UIPlaceLevelSel")
                             .Fields<&UIPlaceLevelSel::list, &UIPlaceLevelSel::dropPlace>()

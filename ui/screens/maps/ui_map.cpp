@@ -188,12 +188,12 @@ void UIMap::OnBtnMap() {
   const TilemapMgr* world = TilemapMgr::Instance();
   if (!Walker() || !eye || !world) return;
   const engine::Vec2 touch = engine::Input::PointerPosition();
-  const engine::Cell cell = world->GetGrid()->CellAt(eye->ScreenToWorld({touch.x, touch.y, 0}));
+  const Cell cell = world->GetGrid()->CellAt(eye->ScreenToWorld({touch.x, touch.y, 0}));
   Rest();
   if (figure_->IsMoving()) {
-    target_ = Cell{cell.x, cell.y};
+    target_ = cell;
   } else {
-    WalkTo({cell.x, cell.y});
+    WalkTo(cell);
   }
 }
 

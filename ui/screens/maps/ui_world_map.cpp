@@ -212,14 +212,10 @@ class UIWorldMap : public UIWindow {
       const Place* place = Place::FindMade(id);
       point->ShowName(place ? place->ConfigName() : ConfigText::Name(Place::RowOf(id)));
       const Force* force = place ? Force::Of(*place) : nullptr;
-      if (!isByForce_) {
-        const JsonObject* row = Place::RowOf(id);
-        const JsonObject* land =
-            row ? App::Config()->GetJson("place_state", row->Text("state")) : nullptr;
-        point->SetRegionColor(land ? ColorOf(land->Text("color")) : kNobody);
-      } else {
-        point->SetRegionColor(force ? ColorOf(Force::ColorOf(force->tid)) : kNobody);
-      }
+      const std::string color = !isByForce_ ? Place::StateColorOf(id)
+                                : force     ? Force::ColorOf(force->tid)
+                                            : "";
+      point->SetRegionColor(color.empty() ? kNobody : ColorOf(color));
     }
   }
 

@@ -250,7 +250,7 @@ std::string UIPlace::Prospects(Place& target) {
   } else if (force->places->PlaceIds().empty()) {
     lines.push_back(S(85509));
     if (player.team->MemberIds().size() < kFewest) lines.push_back(S(85510));
-    if (!GameHelper::IsEasyMode()) lines.push_back(S(85511));
+    if (!GameSmall::IsEasyMode()) lines.push_back(S(85511));
   }
   return engine::text::Join(lines, "\n");
 }

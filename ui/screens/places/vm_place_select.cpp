@@ -1,6 +1,7 @@
 #include "ui/screens/places/vm_place_select.h"
 
 #include "engine/core/register.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/places/place.h"
 #include "game/places/place_land.h"
@@ -59,7 +60,7 @@ std::string VMPlaceSelect::GetFieldValue(const std::string& id, const std::strin
     const PlaceMember* leader = place->members->FindLeader();
     return leader ? Role::NameOf(leader->RoleId()) : S(2066);
   }
-  return GameHelper::FormatBigNumber(place->GetAttr(field), 1);
+  return GameText::BigNumber(place->GetAttr(field));
 }
 
 VMRoleSelect::SortKey VMPlaceSelect::GetFieldValueSort(const std::string& id,
@@ -100,7 +101,7 @@ std::string VMForceSelect::GetFieldValue(const std::string& id, const std::strin
     const Role* leader = force->FindLeader();
     return leader ? leader->Name() : S(2066);
   }
-  return GameHelper::FormatBigNumber(force->GetAttr(field), 1);
+  return GameText::BigNumber(force->GetAttr(field));
 }
 
 VMRoleSelect::SortKey VMForceSelect::GetFieldValueSort(const std::string& id,

@@ -74,7 +74,7 @@ Portrait::Person Faces::LookOf(std::string_view icon) {
   const int look = std::max(number - 1, 0) % kFirstWoman;
   return {.female = number > kFirstWoman,
           .temper = look % kTempersOfElement * kTemperSpan,
-          .element = static_cast<Element>(std::min(look / kTempersOfElement, 4))};
+          .element = static_cast<FiveElement>(std::min(look / kTempersOfElement, 4))};
 }
 
 Ref<engine::Sprite> Faces::Of(std::string_view name, std::string_view icon, int age,

@@ -1,15 +1,14 @@
 // What people look like. Nobody has a drawn face: the family character is the face, the eyebrows
 // are the temper, hair tells sex and age, and the ground behind is the element.
 //
-//   icon->SetSprite(Portrait::Of({.letter = U'石', .age = 77, .temper = 0, .element = Element::Earth}));
+//   icon->SetSprite(Portrait::Of({.letter = U'石', .age = 77, .element = FiveElement::Earth}));
 #pragma once
 
 #include <cstdint>
 
 #include "engine/render/sprite.h"
 #include "framework/core/types.h"
-
-enum class Element : uint8_t { Metal, Water, Wood, Fire, Earth };
+#include "game/roles/elements.h"
 
 class Portrait {
  public:
@@ -18,7 +17,7 @@ class Portrait {
     bool female = false;
     int age = 30;
     int temper = 0;  // the attribute "same": 0 to 149, a name every 15
-    Element element = Element::Earth;
+    FiveElement element = FiveElement::Earth;
     int64_t id = 0;  // no two neighbours alike
   };
   // Near for rows of lists, Head for cells and panels, Bust for whoever is spoken to, Figure for

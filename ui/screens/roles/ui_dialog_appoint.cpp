@@ -149,7 +149,7 @@ void UIDialogAppoint::OnShow() {
 void UIDialogAppoint::OnHide() { UIBackground::Display(false); }
 
 void UIDialogAppoint::ShowPower() {
-  textPower->SetTextFormat({GameHelper::FormatBigNumber(role_->Power(), 1)});
+  textPower->SetTextFormat({GameText::BigNumber(role_->Power())});
 }
 
 void UIDialogAppoint::ShowPlace() {

@@ -35,7 +35,8 @@ class UIPageRoleEquip : public PageBase {
   void Init() override {
     PageBase::Init();
     for (int slot = 0; slot < kSlots; ++slot) {
-      list->AddItem()->Get<TextCtrl>("sel")->SetText(slot < 4 ? 5045 + slot : 5245 + slot);
+      const int name = UIPropertyThing::SlotName(static_cast<EquipSlot>(slot));
+      list->AddItem()->Get<TextCtrl>("sel")->SetText(name);
     }
     Handle("equip_up", Hears(this, [this] {
              if (Owner()->IsActiveInScene()) ShowSlots();

@@ -2,6 +2,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "framework/data/var_object.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
@@ -19,7 +20,7 @@
 namespace {
 
 Args OutOf(int64_t value, int64_t max) {
-  return {GameHelper::FormatBigNumber(value, 1), GameHelper::FormatBigNumber(max, 1)};
+  return {GameText::BigNumber(value), GameText::BigNumber(max)};
 }
 
 float Share(int64_t value, int64_t max) {

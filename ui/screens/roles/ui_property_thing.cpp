@@ -64,7 +64,9 @@ CountList ValuesOf(const Thing& thing) {
   return values;
 }
 
-int SlotName(EquipSlot slot) {
+}  // namespace
+
+int UIPropertyThing::SlotName(EquipSlot slot) {
   constexpr int kThrown = 76902, kOdd = 76903;
   const int place = static_cast<int>(slot);
   return slot == EquipSlot::HideWeapon ? kThrown
@@ -72,8 +74,6 @@ int SlotName(EquipSlot slot) {
          : place < 4                   ? 5045 + place
                                        : 5245 + place;
 }
-
-}  // namespace
 
 std::string UIPropertyThing::Summary(const EquipThing& equip) {
   constexpr int kSlotAndValues = 87004;
@@ -159,11 +159,10 @@ class UIPropertyEquip : public UIPropertyThing {
     if (equip.Level() < cap) return Screen::Tip(5252, {cap});
     if (!equip.CanLevelUp()) return Screen::Tip(5255);
     const bool hasFavour = Player::Get().things->Count(kFavours) > 0;
-    Screen::Question question{
-        .text = F(5256, {GameHelper::FormatBigNumber(equip.ReforgeCost(), 1)}),
-        .yes = S(hasFavour ? kAsAFavour : kAsItComes),
-        .no = "",
-        .onYes = {this, [this, hasFavour] { Reforge(hasFavour); }}};
+    Screen::Question question{.text = F(5256, {GameText::BigNumber(equip.ReforgeCost())}),
+                              .yes = S(hasFavour ? kAsAFavour : kAsItComes),
+                              .no = "",
+                              .onYes = {this, [this, hasFavour] { Reforge(hasFavour); }}};
     if (hasFavour) {
       question.other = S(kAsItComes);
       question.onOther = {this, [this] { Reforge(false); }};

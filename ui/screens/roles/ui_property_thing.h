@@ -4,6 +4,7 @@
 //   UIPropertyThing::ShowEquip(equip, {this, &UIPageBag::Sell}, {this, &UIPageBag::Wear});
 #pragma once
 
+#include "game/core/kinds.h"
 #include "ui/framework/windows/ui_dialog.h"
 
 class EquipThing;
@@ -21,6 +22,7 @@ class UIPropertyThing : public UIDialog {
 
   // "Hat: Defence +12, Speed +3"; without values its story.
   static std::string Summary(const EquipThing& equip);
+  static int SlotName(EquipSlot slot);  // a text
 
   // ---- parts, from the template ----
   Weak<ListCtrl> list;

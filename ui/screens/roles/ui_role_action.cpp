@@ -3,6 +3,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
 #include "framework/core/hears.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/roles/role.h"
@@ -26,7 +27,7 @@ class UIRoleAction : public UIWindow {
 
   void OnShow() override {
     GameHelper::PopIn(*Owner());
-    textFpAdd->SetTextFormat({GameHelper::FormatBigNumber(kFpAddMax, 3)});
+    textFpAdd->SetTextFormat({GameText::BigNumber(kFpAddMax, 3)});
     inputFpAdd->SetTextSilently(std::to_string(Body().FpAdd()));
     Refresh();
   }

@@ -6,6 +6,7 @@
 #include "framework/core/app_util.h"
 #include "framework/core/hears.h"
 #include "framework/data/count_list.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/player_acts.h"
@@ -46,7 +47,7 @@ class UIRoleGive : public UIWindow {
     icon->SetSprite(GameHelper::Face(target));
     const Force* force = Force::IsLeader(target) ? Force::Of(target) : nullptr;
     const int64_t power = force ? force->TotalPower() : target.Power();
-    textPower->SetTextRaw(F(force ? 5194 : 2015, {GameHelper::FormatBigNumber(power, 1)}));
+    textPower->SetTextRaw(F(force ? 5194 : 2015, {GameText::BigNumber(power)}));
     ShowThings();
   }
 

@@ -25,7 +25,7 @@
 
 namespace {
 
-std::string Short(int64_t number) { return GameHelper::FormatBigNumber(number, 1); }
+std::string Short(int64_t number) { return GameText::BigNumber(number); }
 
 // Its parameter is a person's id; "": the player.
 class UIRoleStar : public UIWindow {

@@ -2,6 +2,7 @@
 
 #include "engine/core/register.h"
 #include "framework/data/config_text.h"
+#include "game/core/game_text.h"
 #include "game/things/thing_id.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -28,7 +29,7 @@ class UIThingItemSimple : public ListCtrlItem {
     if (!things) return;
     Get<IconCtrl>("icon")->SetThingId(things->id);
     Get<TextCtrl>("name")->SetTextRaw(ThingId::Name(things->id));
-    Get<TextCtrl>("num")->SetTextRaw(GameHelper::FormatBigNumber(things->count, 1));
+    Get<TextCtrl>("num")->SetTextRaw(GameText::BigNumber(things->count));
   }
 };
 const auto itemType = engine::Register<UIThingItemSimple, ListCtrlItem>("UIThingItemSimple");

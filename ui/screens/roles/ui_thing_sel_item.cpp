@@ -5,6 +5,7 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "framework/data/config_text.h"
+#include "game/core/game_text.h"
 #include "game/things/thing.h"
 #include "game/things/thing_id.h"
 #include "ui/framework/controls/icon_ctrl.h"
@@ -53,7 +54,7 @@ void UIThingSelItem::SetSel(bool on) {
 void UIThingSelItem::SetNumber(int64_t number) {
   number_ = number;
   Get<TextCtrl>("power")->SetVisible(number >= 0);
-  Get<TextCtrl>("power")->SetTextRaw(GameHelper::FormatBigNumber(number, 1));
+  Get<TextCtrl>("power")->SetTextRaw(GameText::BigNumber(number));
 }
 
 std::string UIThingSelItem::NumberString() const { return Get<TextCtrl>("power")->Text(); }

@@ -5,6 +5,7 @@
 #include "engine/core/register.h"
 #include "framework/core/app_util.h"
 #include "framework/data/var_object.h"
+#include "game/core/game_text.h"
 #include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
@@ -127,7 +128,7 @@ std::string VMRoleSelect::GetFieldValue(const std::string& id, const std::string
   if (!role) return "";
   if (field == "force_name") return Force::Of(*role) ? Force::NameOf(*role) : S(3209);
   if (field == "place_name") return Place::NameOf(role->location->PosId());
-  return GameHelper::FormatBigNumber(ValueOf(*role, field), 1);
+  return GameText::BigNumber(ValueOf(*role, field));
 }
 
 // Equipment counts in the power already.

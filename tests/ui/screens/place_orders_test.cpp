@@ -214,8 +214,9 @@ TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
     ASSERT_EQ(rows.size(), 1u);
     const auto& row = *rows[0].As<SelectRow>();
     EXPECT_EQ(row.tid, abroad.tid);
-    EXPECT_EQ(row.Name1().ends_with("(ally)"), areFriends) << row.Name1();
-    EXPECT_EQ(row.Name2(), GameText::BigNumber(abroad.members->Power()));
+    const std::string force = row.GetAs<std::string>("Name1");
+    EXPECT_EQ(force.ends_with("(ally)"), areFriends) << force;
+    EXPECT_EQ(row.Get("Name2").AsText(), GameText::BigNumber(abroad.members->Power()));
     picker.View()->Hide();
   }
 }

@@ -44,7 +44,7 @@ void VMPlaceSelect::Browse(Ids ids) {
 
 void VMPlaceSelect::OnViewShow(const Value& param) {
   VMRoleSelect::OnViewShow(param);
-  Name0 = S(5115);
+  Set("Name0", S(5115));
 }
 
 VMRoleSelect::Defaults VMPlaceSelect::DefaultParam() const {
@@ -85,7 +85,7 @@ void VMForceSelect::Browse() {
 
 void VMForceSelect::OnViewShow(const Value& param) {
   VMRoleSelect::OnViewShow(param);
-  Name0 = S(5150);
+  Set("Name0", S(5150));
 }
 
 VMRoleSelect::Defaults VMForceSelect::DefaultParam() const {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
+#include "engine/core/register_geometry.h"
 #include "framework/core/app_util.h"
 #include "framework/data/var_object.h"
 #include "game/core/game_text.h"
@@ -15,18 +16,12 @@
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
 
-static const auto rowType =
-    engine::Register<SelectRow, DataContext>("VMRoleSelect.VMItem")
-        .Fields<&SelectRow::Name0, &SelectRow::Name1, &SelectRow::Name2, &SelectRow::Name3,
-                &SelectRow::Name4, &SelectRow::Name5, &SelectRow::Sel>()
-        .Methods<&SelectRow::CmdClick>();
+static const auto rowType = engine::Register<SelectRow, DataContext>("VMRoleSelect.VMItem")
+                                .Fields<&SelectRow::Sel>()
+                                .Methods<&SelectRow::CmdClick>();
 static const auto type =
     engine::Register<VMRoleSelect, ViewModelBase>("VMRoleSelect")
-        .Fields<&VMRoleSelect::Name0, &VMRoleSelect::Name1, &VMRoleSelect::Name2,
-                &VMRoleSelect::Name3, &VMRoleSelect::Name4, &VMRoleSelect::Name5,
-                &VMRoleSelect::Color0, &VMRoleSelect::Color1, &VMRoleSelect::Color2,
-                &VMRoleSelect::Color3, &VMRoleSelect::Color4, &VMRoleSelect::Color5,
-                &VMRoleSelect::Title, &VMRoleSelect::NameParam, &VMRoleSelect::Choosing>()
+        .Fields<&VMRoleSelect::Title, &VMRoleSelect::NameParam, &VMRoleSelect::Choosing>()
         .Properties<&VMRoleSelect::Items>()
         .Methods<&VMRoleSelect::CmdName0, &VMRoleSelect::CmdName1, &VMRoleSelect::CmdName2,
                  &VMRoleSelect::CmdName3, &VMRoleSelect::CmdName4, &VMRoleSelect::CmdName5,
@@ -35,6 +30,9 @@ static const auto type =
 namespace {
 
 constexpr engine::Color kUp{0x7f, 0xdc, 0x95, 0xff}, kDown{0xff, 0x84, 0x71, 0xff};
+constexpr engine::Color kUnsorted{0xa8, 0x97, 0x7c, 0xff};
+
+std::string NameOf(int column) { return "Name" + std::to_string(column); }
 
 // What a window is shown with.
 class ParamHolder : public Object {
@@ -55,6 +53,12 @@ void VMRoleSelect::Browse(Ids ids) {
         }});
 }
 
+void VMRoleSelect::Init() {
+  for (int i = 0; i < kColumns; ++i) Set(NameOf(i), "");  // there before the template binds them
+  ShowSorting();
+  ViewModelBase::Init();
+}
+
 void VMRoleSelect::OnViewShow(const Value& param) {
   GameHelper::PopIn(*View()->Owner());
   if (const auto* holder = param.As<ParamHolder>()) param_ = holder->param;
@@ -71,13 +75,10 @@ void VMRoleSelect::Setup() {
   }
   fields_.resize(kColumns - 1);
 
-  Name0 = S(5002);
-  Name1 = GetFieldName(fields_[0]);
-  Name2 = GetFieldName(fields_[1]);
-  Name3 = GetFieldName(fields_[2]);
-  Name4 = GetFieldName(fields_[3]);
-  Name5 = GetFieldName(fields_[4]);
-  for (Bound<engine::Color>* color : Colors()) *color = kUnsorted;
+  Set(NameOf(0), S(5002));
+  for (int i = 1; i < kColumns; ++i) Set(NameOf(i), GetFieldName(fields_[i - 1]));
+  sortedBy_ = -1;
+  ShowSorting();
 
   Choosing = static_cast<bool>(param_.onChosen);
   Title = S(Choosing ? 78730 : 78615);
@@ -88,7 +89,7 @@ void VMRoleSelect::Setup() {
     const Ref<SelectRow> row = Make<SelectRow>();
     row->tid = id;
     row->picker_ = Weak<VMRoleSelect>(this);
-    row->Name0 = GetFieldValue(id, "name");
+    row->Set(NameOf(0), GetFieldValue(id, "name"));
     row->Sel = std::ranges::find(param_.sel, id) != param_.sel.end();
     if (row->Sel) selected_.push_back(row);
     items_->Add(row);
@@ -102,11 +103,9 @@ void VMRoleSelect::UpdateLogic() {
   for (int count = 0; filled_ < items_->Count() && count < kAtOnce; ++filled_) {
     SelectRow& row = *items_->GetAt(filled_);
     if (std::exchange(row.filled_, true)) continue;
-    row.Name1 = GetFieldValue(row.tid, fields_[0]);
-    row.Name2 = GetFieldValue(row.tid, fields_[1]);
-    row.Name3 = GetFieldValue(row.tid, fields_[2]);
-    row.Name4 = GetFieldValue(row.tid, fields_[3]);
-    row.Name5 = GetFieldValue(row.tid, fields_[4]);
+    for (int i = 1; i < kColumns; ++i) {
+      row.Set(NameOf(i), GetFieldValue(row.tid, fields_[i - 1]));
+    }
     ++count;
   }
 }
@@ -146,15 +145,17 @@ VMRoleSelect::SortKey VMRoleSelect::GetFieldValueSort(const std::string& id,
 
 // ---- sorting ----
 
-std::array<Bound<engine::Color>*, VMRoleSelect::kColumns> VMRoleSelect::Colors() {
-  return {&Color0, &Color1, &Color2, &Color3, &Color4, &Color5};
+void VMRoleSelect::ShowSorting() {
+  for (int i = 0; i < kColumns; ++i) {
+    const engine::Color color = i != sortedBy_ ? kUnsorted : isFirstWay_ ? kUp : kDown;
+    Set("Color" + std::to_string(i), engine::ValueTraits<engine::Color>::From(color));
+  }
 }
 
 void VMRoleSelect::SortBy(int column) {
-  const auto colors = Colors();
-  const bool isFirstWay = (*colors[column])() != kUp;
-  for (Bound<engine::Color>* color : colors) *color = kUnsorted;
-  *colors[column] = isFirstWay ? kUp : kDown;
+  isFirstWay_ = column != sortedBy_ || !isFirstWay_;
+  sortedBy_ = column;
+  ShowSorting();
 
   struct Entry {
     SortKey key;
@@ -170,7 +171,7 @@ void VMRoleSelect::SortBy(int column) {
     return AppUtil::CompareSortKeys(a.key.text, b.key.text) < 0;
   };
   std::ranges::stable_sort(entries, [&](const Entry& a, const Entry& b) {
-    return isFirstWay ? comesFirst(a, b) : comesFirst(b, a);
+    return isFirstWay_ ? comesFirst(a, b) : comesFirst(b, a);
   });
   items_->Clear();
   for (const Entry& entry : entries) items_->Add(entry.row);

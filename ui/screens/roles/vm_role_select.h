@@ -4,10 +4,8 @@
 //   VMRoleSelect::Show({.ids = ids, .fields = {"loyalty"}, .maxSel = 1, .onChosen = {...}});
 #pragma once
 
-#include <array>
 #include <string>
 
-#include "engine/core/register_geometry.h"
 #include "game/core/kinds.h"
 #include "ui/framework/binding/bound.h"
 #include "ui/framework/binding/data_context.h"
@@ -17,11 +15,9 @@
 class Role;
 class VMRoleSelect;
 
-// A row: a name, and five values.
+// A row: a name, and five values. Templates bind them as Name0 to Name5.
 class SelectRow : public DataContext {
  public:
-  Bound<std::string> Name0{*this, "Name0"}, Name1{*this, "Name1"}, Name2{*this, "Name2"};
-  Bound<std::string> Name3{*this, "Name3"}, Name4{*this, "Name4"}, Name5{*this, "Name5"};
   Bound<bool> Sel{*this, "Sel"};
   void CmdClick();
 
@@ -49,12 +45,7 @@ class VMRoleSelect : public ViewModelBase {
   static void Browse(Ids ids);  // only to look through: a touch shows the person
   static int32_t ValueOf(const Role& role, std::string_view field);  // as the columns show it
 
-  // ---- what the window shows ----
-  Bound<std::string> Name0{*this, "Name0"}, Name1{*this, "Name1"}, Name2{*this, "Name2"};
-  Bound<std::string> Name3{*this, "Name3"}, Name4{*this, "Name4"}, Name5{*this, "Name5"};
-  Bound<engine::Color> Color0{*this, "Color0", kUnsorted}, Color1{*this, "Color1", kUnsorted};
-  Bound<engine::Color> Color2{*this, "Color2", kUnsorted}, Color3{*this, "Color3", kUnsorted};
-  Bound<engine::Color> Color4{*this, "Color4", kUnsorted}, Color5{*this, "Color5", kUnsorted};
+  // ---- what the window shows: Name0 to Name5 are the headings, in Color0 to Color5 ----
   Bound<std::string> Title{*this, "Title"};
   Bound<std::string> NameParam{*this, "NameParam"};  // how many are chosen
   Bound<bool> Choosing{*this, "Choosing", true};     // false: the rows are only to be looked at
@@ -71,6 +62,7 @@ class VMRoleSelect : public ViewModelBase {
   void CmdUnsel();  // nobody
   void CmdOK();
 
+  void Init() override;
   void OnViewShow(const Value& param) override;
   void OnViewHide() override;
 
@@ -93,12 +85,11 @@ class VMRoleSelect : public ViewModelBase {
  private:
   friend class SelectRow;
   static constexpr int kColumns = 6;  // the name and five values
-  static constexpr engine::Color kUnsorted{0xa8, 0x97, 0x7c, 0xff};
 
   void Setup();
   int32_t SelMax() const;
-  std::array<Bound<engine::Color>*, kColumns> Colors();
   void SortBy(int column);
+  void ShowSorting();
   void OnClick(SelectRow& row);
   void ShowCount();
   void UpdateLogic() override;
@@ -108,4 +99,6 @@ class VMRoleSelect : public ViewModelBase {
   const Ref<ObservableList<Ref<SelectRow>>> items_ = Make<ObservableList<Ref<SelectRow>>>();
   std::vector<Ref<SelectRow>> selected_;  // in the order in which they were chosen
   int filled_ = 0;                        // rows before this one have their values
+  int sortedBy_ = -1;                     // a column; -1: as they were given
+  bool isFirstWay_ = false;
 };

@@ -6,7 +6,6 @@
 #include "engine/scene/main_loop.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
-#include "engine/ui/rect.h"
 
 using engine::Label;
 using engine::MainLoop;

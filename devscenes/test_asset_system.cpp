@@ -2,7 +2,6 @@
 // themselves and out of a bundle, alone and side by side. What was loaded stands in the scene under
 // the name of the way.
 #include "engine/core/register.h"
-#include "engine/platform/files.h"
 #include "engine/scene/bundle.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/template.h"

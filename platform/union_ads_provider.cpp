@@ -1,6 +1,5 @@
 #include "platform/union_ads_provider.h"
 
-#include "framework/core/app_util.h"
 #include "framework/data/settings.h"
 #include "framework/data/value_convert.h"
 #include "platform/plugin_system.h"

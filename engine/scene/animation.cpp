@@ -4,7 +4,6 @@
 #include <cmath>
 #include <pugixml.hpp>
 
-#include "engine/core/convert.h"
 #include "engine/core/log.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"

@@ -2,7 +2,6 @@
 
 #include "engine/core/register.h"
 #include "engine/scene/resources.h"
-#include "framework/assets/path_util.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 

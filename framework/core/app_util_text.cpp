@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "engine/core/convert.h"
 #include "engine/core/text.h"
 #include "framework/core/app_util.h"
 #include "framework/core/text_encoding_key.h"

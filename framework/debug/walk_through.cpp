@@ -23,7 +23,6 @@
 #include "engine/ui/rect.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app.h"
-#include "framework/core/app_util.h"
 
 using engine::InputEvent;
 using engine::MainLoop;

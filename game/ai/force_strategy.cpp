@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "engine/core/numbers.h"
-#include "engine/core/text.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/ai/place_ai.h"

@@ -9,7 +9,6 @@
 #include "framework/core/app_util.h"
 #include "framework/storage/data_system.h"
 #include "game/battle/fight.h"
-#include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/core/screen_windows.h"
 #include "game/log/event_log.h"

@@ -1,7 +1,6 @@
 #include "game/battle/hide_weapon.h"
 
 #include "game/battle/damage_calc.h"
-#include "game/core/player.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
 #include "game/roles/role_buffers.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/audio/audio_source.h"
+#include "engine/core/random.h"
 #include "engine/core/register.h"
 #include "engine/ui/input.h"
 #include "framework/core/app.h"
-#include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/data/value_convert.h"
 #include "framework/sound/sound_system.h"

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <sstream>
 
-#include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "framework/data/value_convert.h"
 #include "game/core/player.h"

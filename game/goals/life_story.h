@@ -7,7 +7,6 @@
 
 #include "framework/data/json.h"
 #include "game/core/game_system.h"
-#include "game/core/kinds.h"
 
 enum class MoneyLogKind : int32_t { MoneyImport, MoneyMake };
 

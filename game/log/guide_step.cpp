@@ -6,7 +6,6 @@
 #include "engine/core/text.h"
 #include "engine/ui/rect.h"
 #include "framework/core/app.h"
-#include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"

@@ -4,7 +4,6 @@
 
 #include <vector>
 
-#include "engine/core/text_map.h"
 #include "framework/core/types.h"
 #include "game/core/kinds.h"
 #include "game/core/part.h"

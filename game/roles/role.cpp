@@ -1,7 +1,6 @@
 #include "game/roles/role.h"
 
 #include "engine/core/numbers.h"
-#include "framework/core/app_util.h"
 #include "framework/data/config_text.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_text.h"

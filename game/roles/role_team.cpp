@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "game/core/saved.h"
 #include "game/places/place.h"

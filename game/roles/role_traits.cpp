@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "game/core/saved.h"
 #include "game/roles/role.h"

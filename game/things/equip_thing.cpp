@@ -7,7 +7,6 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
-#include "framework/data/config_text.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/core/saved.h"

@@ -1,6 +1,5 @@
 #include "game/things/thing_id.h"
 
-#include "engine/core/convert.h"
 #include "engine/core/numbers.h"
 #include "framework/core/app.h"
 #include "framework/data/config_system.h"

@@ -7,7 +7,6 @@
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
-#include "framework/data/value_convert.h"
 #include "game/ai/force_strategy.h"
 #include "game/ai/place_ai.h"
 #include "game/core/game_text.h"

@@ -6,7 +6,6 @@
 #include "engine/core/spare_time.h"
 #include "engine/core/text.h"
 #include "framework/core/app.h"
-#include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/data/value_convert.h"
 #include "game/core/game_small.h"

@@ -13,7 +13,6 @@
 #include "game/relations/relation_record.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_passes.h"
-#include "game/things/thing_factory.h"
 #include "game/world/mover.h"
 #include "game/world/place_cmd.h"
 #include "tests/support/test_game.h"

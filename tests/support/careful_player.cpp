@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "framework/core/app_util.h"
 #include "game/battle/duel.h"
 #include "game/core/game_small.h"
 #include "game/core/player.h"

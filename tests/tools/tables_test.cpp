@@ -3,7 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/core/text.h"
 #include "engine/platform/files.h"
 #include "tests/support/temp_folder.h"
 #include "tools/tables/columns.h"

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/core/time.h"
 #include "engine/core/type_info.h"
 #include "engine/scene/main_loop.h"
 #include "engine/scene/scene_manager.h"

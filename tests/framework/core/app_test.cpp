@@ -5,7 +5,6 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "framework/core/app_util.h"
-#include "framework/core/loading_scene.h"
 #include "framework/core/publish_ctrl.h"
 #include "framework/core/start_fault.h"
 #include "tests/engine/scene/test_scene.h"

@@ -1,6 +1,5 @@
 #include "framework/storage/data_system.h"
 
-#include "engine/core/time.h"
 #include "engine/platform/preferences.h"
 #include "framework/storage/crypto_util.h"
 #include "framework/storage/secure_prefs.h"

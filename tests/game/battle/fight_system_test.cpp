@@ -11,7 +11,6 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_growth.h"
-#include "game/things/thing.h"
 #include "tests/support/test_game.h"
 
 namespace {

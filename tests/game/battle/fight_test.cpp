@@ -8,7 +8,6 @@
 #include "game/roles/role_formation.h"
 #include "game/roles/role_things.h"
 #include "game/things/skill_effect.h"
-#include "game/things/skill_record.h"
 #include "tests/support/test_game.h"
 
 namespace {

@@ -13,7 +13,6 @@
 #include "game/log/event_log.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
-#include "game/places/place_rules.h"
 #include "game/places/place_self.h"
 #include "game/places/place_studies.h"
 #include "game/relations/feelings.h"

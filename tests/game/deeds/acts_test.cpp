@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/core/app_util.h"
 #include "game/core/screen.h"
 #include "game/deeds/player_acts.h"
 #include "game/places/place_members.h"

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/core/random.h"
 #include "game/log/event_log.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_member.h"

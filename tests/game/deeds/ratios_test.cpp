@@ -8,7 +8,6 @@
 #include "game/relations/loyalty.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
-#include "game/roles/role_location.h"
 #include "game/roles/role_traits.h"
 #include "game/world/force_members.h"
 #include "tests/support/test_game.h"

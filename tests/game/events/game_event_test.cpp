@@ -4,7 +4,6 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/app.h"
-#include "framework/core/app_util.h"
 #include "framework/storage/data_system.h"
 #include "game/events/game_event_system.h"
 #include "game/log/event_log.h"
@@ -13,7 +12,6 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
-#include "game/roles/role_traits.h"
 #include "tests/support/test_game.h"
 
 namespace {

@@ -4,7 +4,6 @@
 #include "game/events/game_event_system.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
-#include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "game/buildings/building.h"
-#include "game/places/place_land.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_self.h"

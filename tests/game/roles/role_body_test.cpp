@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "game/battle/battle_system.h"
 #include "tests/support/test_game.h"
 
 TEST(RoleBody, StaminaFollowsHealth) {

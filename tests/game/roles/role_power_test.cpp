@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/app_util.h"
-#include "game/roles/role_body.h"
 #include "game/roles/role_passes.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"

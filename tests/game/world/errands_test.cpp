@@ -12,7 +12,6 @@
 #include "game/roles/role_location.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
-#include "game/things/thing.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"

@@ -4,7 +4,6 @@
 
 #include "framework/core/app_util.h"
 #include "game/roles/role_location.h"
-#include "game/roles/role_mind.h"
 #include "game/world/mover.h"
 #include "tests/support/roads.h"
 #include "tests/support/test_game.h"

@@ -13,7 +13,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/numbers.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 
 namespace engine {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
-#include "engine/core/text.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/register_ui.h"
 #include "engine/ui/toggle.h"

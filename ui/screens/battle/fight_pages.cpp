@@ -9,7 +9,6 @@
 #include "framework/core/app.h"
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
-#include "framework/data/game_config.h"
 #include "framework/data/json.h"
 #include "game/battle/battle_system.h"
 #include "game/battle/duel.h"

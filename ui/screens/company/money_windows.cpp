@@ -13,7 +13,6 @@
 #include "game/goals/life_story.h"
 #include "game/roles/role.h"
 #include "game/roles/role_stock.h"
-#include "game/things/thing_id.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"

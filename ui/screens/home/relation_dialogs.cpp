@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "engine/scene/scene_object.h"

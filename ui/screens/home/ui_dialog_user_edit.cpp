@@ -1,13 +1,11 @@
 #include "ui/screens/home/ui_dialog_user_edit.h"
 
 #include "engine/core/register.h"
-#include "engine/core/text.h"
 #include "engine/ui/button.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
 #include "framework/core/app.h"
-#include "framework/core/app_util.h"
 #include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"

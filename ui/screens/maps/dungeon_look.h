@@ -8,7 +8,6 @@
 #include "engine/map/tile_map.h"
 #include "engine/render/sprite.h"
 #include "framework/core/types.h"
-#include "game/core/kinds.h"
 #include "game/world/path_finders.h"
 
 class DungeonGenerator;

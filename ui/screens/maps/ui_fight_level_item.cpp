@@ -7,7 +7,6 @@
 #include "framework/core/hears.h"
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
-#include "framework/data/game_config.h"
 #include "framework/data/json.h"
 #include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"

@@ -15,7 +15,6 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/core/hears.h"
-#include "framework/data/game_config.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"

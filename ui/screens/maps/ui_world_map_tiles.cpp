@@ -5,7 +5,6 @@
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
-#include "framework/core/app.h"
 #include "framework/core/hears.h"
 #include "framework/data/config_text.h"
 #include "framework/data/json.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/map/grid.h"
+#include "engine/map/cell.h"
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/maps/tile_map.h"
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
-#include "engine/core/text.h"
 #include "engine/ui/input_field.h"
 #include "framework/core/hears.h"
 #include "game/buildings/workshop.h"

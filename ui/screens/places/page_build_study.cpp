@@ -3,7 +3,6 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
-#include "framework/core/app_util.h"
 #include "game/buildings/study_hall.h"
 #include "game/core/game_text.h"
 #include "game/core/screen.h"

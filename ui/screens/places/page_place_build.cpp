@@ -2,7 +2,6 @@
 // player does: two pages that differ in little else.
 #include <algorithm>
 
-#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "framework/core/hears.h"

@@ -2,7 +2,6 @@
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "engine/ui/image.h"
-#include "framework/core/app_util.h"
 #include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"

@@ -8,7 +8,6 @@
 #include "engine/ui/dropdown.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
-#include "framework/core/app.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/secure_prefs.h"
 #include "game/core/game_text.h"

@@ -5,7 +5,6 @@
 #include "engine/render/theme.h"
 #include "engine/ui/button.h"
 #include "framework/core/app.h"
-#include "framework/core/app_util.h"
 #include "framework/core/hears.h"
 #include "framework/data/config_text.h"
 #include "framework/storage/data_system.h"

@@ -11,7 +11,6 @@
 #include "game/goals/life_story.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
-#include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/things/item_thing.h"

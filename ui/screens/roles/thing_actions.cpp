@@ -1,8 +1,5 @@
 #include "ui/screens/roles/thing_actions.h"
 
-#include "engine/core/numbers.h"
-#include "framework/core/app.h"
-#include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"

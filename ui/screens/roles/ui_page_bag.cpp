@@ -5,7 +5,6 @@
 
 #include "engine/core/register.h"
 #include "engine/ui/scroll_view.h"
-#include "framework/core/app_util.h"
 #include "framework/core/hears.h"
 #include "framework/data/value_convert.h"
 #include "game/core/player.h"

@@ -17,7 +17,6 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/page_base.h"
-#include "ui/screens/game_helper.h"
 #include "ui/screens/roles/ui_skill_up.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
 

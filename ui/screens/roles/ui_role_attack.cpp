@@ -5,7 +5,6 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "framework/core/hears.h"
-#include "framework/data/config_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/player_acts.h"

@@ -3,7 +3,6 @@
 
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
-#include "framework/core/app_util.h"
 #include "framework/core/hears.h"
 #include "framework/data/count_list.h"
 #include "game/core/game_text.h"

@@ -9,7 +9,6 @@
 #include "engine/ui/button.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/toggle.h"
-#include "framework/core/app_util.h"
 #include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"

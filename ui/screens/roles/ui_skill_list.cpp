@@ -5,7 +5,6 @@
 #include "engine/ui/canvas.h"
 #include "framework/core/app.h"
 #include "framework/data/config_system.h"
-#include "framework/data/config_text.h"
 #include "game/core/kinds.h"
 #include "game/core/player.h"
 #include "game/roles/role.h"

@@ -6,7 +6,6 @@
 #include "framework/core/app_util.h"
 #include "framework/core/hears.h"
 #include "game/core/game_text.h"
-#include "game/core/player.h"
 #include "game/roles/role.h"
 #include "game/things/bond_state.h"
 #include "game/things/equip_thing.h"
@@ -18,7 +17,6 @@
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
-#include "ui/screens/game_helper.h"
 #include "ui/screens/roles/thing_actions.h"
 
 static const auto type = engine::Register<UIThingItem, ListCtrlItem>("UIThingItem")

@@ -1,7 +1,6 @@
 #include "ui/screens/roles/ui_thing_list.h"
 
 #include "engine/core/register.h"
-#include "framework/data/config_text.h"
 #include "game/core/game_text.h"
 #include "game/things/thing_id.h"
 #include "ui/framework/controls/icon_ctrl.h"

@@ -1,6 +1,5 @@
 #include "engine/core/register.h"
 #include "engine/ui/dropdown.h"
-#include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
 #include "engine/ui/label.h"
 #include "engine/ui/slider.h"

@@ -3,7 +3,6 @@
 #include <filesystem>
 
 #include "engine/core/register.h"
-#include "engine/platform/files.h"
 #include "tests/ui/framework/windows/test_windows.h"
 #include "ui/framework/binding/view_model_base.h"
 

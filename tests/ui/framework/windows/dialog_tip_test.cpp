@@ -1,5 +1,3 @@
-#include "engine/platform/files.h"
-#include "framework/core/app_util.h"
 #include "framework/storage/data_system.h"
 #include "tests/support/eventually.h"
 #include "tests/ui/framework/windows/test_windows.h"

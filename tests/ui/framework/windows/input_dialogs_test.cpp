@@ -1,6 +1,5 @@
 #include "ui/framework/windows/input_dialogs.h"
 
-#include "engine/platform/files.h"
 #include "engine/ui/input_field.h"
 #include "tests/ui/framework/windows/test_windows.h"
 

@@ -65,8 +65,9 @@ class VMPlaceBuild : public VMPlaceCmd {
   }
   int32_t Obstacle() const override {
     constexpr int32_t kTooMany = 5125;
+    if (const int32_t obstacle = VMPlaceCmd::Obstacle()) return obstacle;
     const bool isNumberGood = Number() >= 1 && Number() <= Recruits();
-    return Order().type == Conscript && !isNumberGood ? kTooMany : VMPlaceCmd::Obstacle();
+    return Order().type == Conscript && !isNumberGood ? kTooMany : 0;
   }
 
   std::vector<OrderCard> Cards() override {

@@ -45,8 +45,9 @@ class VMPlaceFight : public VMPlaceCmd {
 
   int32_t Obstacle() const override {
     constexpr int32_t kTooMany = 5126;
+    if (const int32_t obstacle = VMPlaceCmd::Obstacle()) return obstacle;
     const bool isNumberGood = Number() >= 1 && Number() <= Soldiers();
-    return Order().type == FightTransport && !isNumberGood ? kTooMany : VMPlaceCmd::Obstacle();
+    return Order().type == FightTransport && !isNumberGood ? kTooMany : 0;
   }
 
   std::vector<OrderCard> Cards() override {

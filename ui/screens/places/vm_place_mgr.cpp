@@ -191,9 +191,11 @@ class VMPlaceMgr : public VMPlaceCmd {
   }
 
   void SetPlan() {
+    constexpr int kOnOrders = 84800;
     const Force* force = Phase() == PlaceAiPhase::Prepare ? TargetForce(0) : nullptr;
     const Place* place = Phase() == PlaceAiPhase::Fight ? TargetPlace(1) : nullptr;
     GetPlace().ai->SetPhase(Phase(), force ? force->tid : place ? place->tid : "");
+    if (plan_ == 0) return Tell(kOnOrders, {GetPlace().Name()});
     const std::string target = force ? force->Name() : place ? place->Name() : "";
     Tell(5242, {GetPlace().Name(), PlanText(plan_), target.empty() ? "" : F(5243, {target})});
   }

@@ -20,6 +20,7 @@
 #include "game/roles/role_rows.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
+#include "game/world/cmd_kinds.h"
 #include "game/world/force.h"
 #include "game/world/force_budget.h"
 #include "game/world/force_members.h"

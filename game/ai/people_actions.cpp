@@ -66,21 +66,13 @@ void InviteAction::Execute() {
   const size_t count = std::clamp<size_t>(std::max(Count(), 1), 1, envoys.size());
   const RoleList targets = Candidates(static_cast<int32_t>(count));
   for (size_t i = 0; i < count; ++i) {  // the last target is worth a second try
-    Send(*envoys[i], *targets[std::min(i, targets.size() - 1)]);
+    place->commands->Send(type, {envoys[i]}, targets[std::min(i, targets.size() - 1)]->tid);
   }
-}
-
-void InviteAction::Send(Role& envoy, const Role& target) const {
-  place->commands->RoleInvite(envoy, target);
 }
 
 bool AlienateAction::IsCandidate(const Role& role) const {
   const Force* force = Force::Of(role);
   return force && force != &GetForce() && force->LeaderId() != role.tid && IsReachable(role);
-}
-
-void AlienateAction::Send(Role& envoy, const Role& target) const {
-  place->commands->SkillAlienate({&envoy}, target);
 }
 
 // ---- the followers of the leader ----

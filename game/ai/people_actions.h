@@ -16,14 +16,12 @@ class InviteAction : public MemberAction {
   bool IsReachable(const Role& role) const;  // free, or in a prison of the own force
   bool IsAwaited(const Role& role) const;    // an envoy is on his way to him
   virtual const char* Key() const { return "politics"; }
-  virtual void Send(Role& envoy, const Role& target) const;
 };
 
 class AlienateAction : public InviteAction {
  protected:
   bool IsCandidate(const Role& role) const override;
   const char* Key() const override { return "wisdom"; }
-  void Send(Role& envoy, const Role& target) const override;
 };
 
 // What a force does from its seat, with all who serve it but its leader.

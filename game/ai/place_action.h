@@ -7,6 +7,7 @@
 
 #include "framework/core/types.h"
 #include "game/core/kinds.h"
+#include "game/world/cmd_kinds.h"
 
 class Force;
 class Place;

@@ -10,6 +10,7 @@
 class Place;
 class PlaceAction;
 enum class PlaceAiPhase : int32_t;
+enum class PlaceCmdType : int32_t;
 
 class PlaceAiPlan : public Object {
  public:

@@ -32,9 +32,7 @@ bool RoleMoveAction::CheckCondition() {
   return param1 != place->tid && GetForce().places->Has(param1) && HasMembers();
 }
 
-void RoleMoveAction::Execute() {
-  place->commands->RoleMove(Best("power", GroupSize()), Place::Get(param1));
-}
+void RoleMoveAction::Execute() { place->commands->Send(type, Best("power", GroupSize()), param1); }
 
 bool FightTransportAction::CheckCondition() {
   return place->people->Soldier() > 0 && RoleMoveAction::CheckCondition();
@@ -57,7 +55,7 @@ bool RoleExploreAction::CheckCondition() {
 }
 
 void RoleExploreAction::Execute() {
-  place->commands->RoleExplore({FindBest("politics")}, *FindTarget());
+  place->commands->Send(type, {FindBest("politics")}, FindTarget()->tid);
 }
 
 // ---- war ----
@@ -100,21 +98,12 @@ std::string FightPlaceAction::ChooseForm(const RoleList& team) {
   return std::to_string(std::clamp(most->first + 1, 1, kForms));
 }
 
-bool SkillBurnAction::CheckCondition() {
+bool RaidAction::CheckCondition() {
   return World().AreLinked(place->tid, param1) && !GetForce().places->Has(param1) && HasMembers();
 }
 
-void SkillBurnAction::Execute() {
-  const Place& target = Place::Get(param1);
-  for (Role* role : Best("force", GroupSize())) Send(*role, target);
-}
-
-void SkillBurnAction::Send(Role& role, const Place& target) const {
-  place->commands->SkillBurn({&role}, target);
-}
-
-void SkillRobAction::Send(Role& role, const Place& target) const {
-  place->commands->SkillRob({&role}, target);
+void RaidAction::Execute() {
+  for (Role* role : Best("force", GroupSize())) place->commands->Send(type, {role}, param1);
 }
 
 SkillLieAction::Target SkillLieAction::FindTarget() const {
@@ -145,7 +134,7 @@ void SkillLieAction::Execute() {
   const Target target = FindTarget();
   for (Role* liar : Best("wisdom", GroupSize())) {
     if (!CanFool(*liar, target)) return;
-    place->commands->SkillLie({liar}, *target.leader);
+    place->commands->Send(type, {liar}, target.leader->tid);
   }
 }
 
@@ -158,6 +147,10 @@ Force* EnvoyAction::FindTarget() const {
 
 bool EnvoyAction::CheckCondition() { return FindTarget() && HasMembers(); }
 void EnvoyAction::Execute() { Send(*FindBest("politics"), *FindTarget()); }
+
+void EnvoyAction::Send(Role& envoy, const Force& target) const {
+  place->commands->Send(type, {&envoy}, target.tid, param2);
+}
 
 int32_t ForceGiveAction::GiftAmount(const Role& giver, const Force& target) const {
   constexpr int32_t kFeel = 1000;
@@ -180,21 +173,13 @@ bool ForceHelpAction::CheckCondition() {
          !FindTarget()->places->Has(param2);
 }
 
-void ForceHelpAction::Send(Role& envoy, const Force& target) const {
-  place->commands->ForceHelp({&envoy}, target, Place::Get(param2));
-}
-
-void ForceSurrenderAction::Send(Role& envoy, const Force& target) const {
-  place->commands->ForceSurrender({&envoy}, target);
-}
-
 bool SkillWordsAction::CheckCondition() {
   const Force *target = Force::Find(param1), *against = Force::Find(param2), *own = &GetForce();
   return target && against && target != against && target != own && against != own && HasMembers();
 }
 
 void SkillWordsAction::Execute() {
-  place->commands->SkillWords({FindBest("wisdom")}, Force::Get(param1), Force::Get(param2));
+  place->commands->Send(type, {FindBest("wisdom")}, param1, param2);
 }
 
 // ---- buying somebody free ----
@@ -227,8 +212,8 @@ bool ForceReturnAction::CheckCondition() {
 }
 
 void ForceReturnAction::Execute() {
-  const Role& prisoner = *FindPrisoner();
+  const std::string prisoner = FindPrisoner()->tid;
   Role* envoy = FindBest("politics");
   PayCost(1);  // whatever comes of it
-  place->commands->ForceReturn({envoy}, prisoner);
+  place->commands->Send(type, {envoy}, prisoner);
 }

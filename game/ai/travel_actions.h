@@ -35,18 +35,11 @@ class FightTransportAction : public RoleMoveAction {
   void Execute() override;
 };
 
-class SkillBurnAction : public MemberAction {
+// Burns or robs the place in `param1`.
+class RaidAction : public MemberAction {
  public:
   bool CheckCondition() override;
   void Execute() override;
-
- protected:
-  virtual void Send(Role& role, const Place& target) const;
-};
-
-class SkillRobAction : public SkillBurnAction {
- protected:
-  void Send(Role& role, const Place& target) const override;
 };
 
 // Turns the team nearby back home that is easiest to fool.
@@ -64,7 +57,7 @@ class SkillLieAction : public MemberAction {
   static bool CanFool(const Role& liar, const Target& target);
 };
 
-// An action of the best talker at the seat of another force, the one in `param1`.
+// The best talker goes to the seat of another force, the one in `param1`.
 class EnvoyAction : public MemberAction {
  public:
   bool CheckCondition() override;
@@ -72,7 +65,7 @@ class EnvoyAction : public MemberAction {
 
  protected:
   Force* FindTarget() const;  // null: none, or the own one
-  virtual void Send(Role& envoy, const Force& target) const = 0;
+  virtual void Send(Role& envoy, const Force& target) const;
 };
 
 class ForceGiveAction : public EnvoyAction {
@@ -88,9 +81,6 @@ class ForceGiveAction : public EnvoyAction {
 class ForceHelpAction : public EnvoyAction {
  public:
   bool CheckCondition() override;
-
- private:
-  void Send(Role& envoy, const Force& target) const override;
 };
 
 // Buys an own one free from another force's prison.
@@ -105,11 +95,6 @@ class ForceReturnAction : public MemberAction {
  private:
   Role* FindPrisoner() const;
   bool IsNotPending(const Role& prisoner) const;
-};
-
-class ForceSurrenderAction : public EnvoyAction {
- private:
-  void Send(Role& envoy, const Force& target) const override;
 };
 
 // Sets the leader of one force, `param1`, against that of another, `param2`.

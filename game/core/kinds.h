@@ -61,43 +61,6 @@ enum class PlaceKind : int32_t { Special = -1, Place, Class };
 enum class PlaceAttitude : int32_t { Good, Bad, NotCare };
 enum class PlaceMemberType : int32_t { None, Worker, Officer, Leader };
 
-// What a place can have done: by itself, by those it sends out, by its plans.
-enum class PlaceCmdType : int32_t {
-  None = -1,
-  Patrol = 0,
-  Commerce,
-  Farm,
-  Conscript,
-  Train,
-  Build,
-  RoleGet,
-  RoleGive,
-  RoleInvite,
-  RoleExplore,
-  FightPlace,
-  FightTransport,
-  Appoint,
-  Adviser,
-  Nobility,
-  Award,
-  PrisonKill,
-  Release,
-  ForceGive,
-  ForceHelp,
-  ForceReturn,
-  ForceSurrender,
-  SkillAlienate,
-  SkillWords,
-  SkillBurn,
-  SkillRob,
-  SkillLie,
-  RoleMove = 50,
-  Position,
-  SkillInspire = 100,
-  SkillHelp,
-  SkillDisturb
-};
-
 // What one person is to another. A record holds several of them.
 enum RelationKind : int32_t {
   kNoRelation = 0,

@@ -11,6 +11,7 @@
 class Force;
 class Place;
 class PlaceCmd;
+enum class PlaceCmdType : int32_t;
 
 class PlaceCommands : public Part {
  public:
@@ -18,25 +19,14 @@ class PlaceCommands : public Part {
 
   static std::string NameOf(PlaceCmdType type);
 
-  void RoleInvite(Role& role, const Role& target);
-  void RoleExplore(const RoleList& roles, const Place& target, bool forPlayer = false);
-  void RoleMove(const RoleList& roles, const Place& target);
+  // Whom or what it is about, comes by id: the type's CmdKind says what it is.
+  void Send(PlaceCmdType type, const RoleList& roles, const std::string& target,
+            const std::string& second = {});
   // They fight as one team; that of the edited one stays as it is.
   void FightPlace(const RoleList& roles, const Place& target);
   void FightTransport(const RoleList& roles, int32_t soldiers, const Place& target);
   // The things, by their keys, leave the force's leader at once.
   void ForceGive(const RoleList& roles, const Force& target, const CountList& things);
-  void ForceHelp(const RoleList& roles, const Force& target, const Place& against);
-  void ForceReturn(const RoleList& roles, const Role& prisoner);
-  void ForceSurrender(const RoleList& roles, const Force& target);
-  void SkillAlienate(const RoleList& roles, const Role& target);
-  void SkillWords(const RoleList& roles, const Force& target, const Force& against);
-  void SkillBurn(const RoleList& roles, const Place& target);
-  void SkillRob(const RoleList& roles, const Place& target);
-  void SkillLie(const RoleList& roles, const Role& target);
-  void SkillInspire(const RoleList& roles, const Role& target);
-  void SkillHelp(const RoleList& roles, const Role& target);
-  void SkillDisturb(const RoleList& roles, const Role& target);
   void End(PlaceCmd& command);
 
   // The player may use each kind once a round.
@@ -54,9 +44,6 @@ class PlaceCommands : public Part {
   void Fields(Saved& saved) override;
 
  private:
-  void Send(PlaceCmdType type, const RoleList& roles, const std::string& target,
-            const std::string& param = {});
-
   std::vector<PlaceCmdType> used_;
   std::string editTeam_;
 

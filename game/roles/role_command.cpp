@@ -29,9 +29,6 @@ PlaceCmdType RoleCommand::Type() const {
 
 bool RoleCommand::IsBusy() const { return HasOwn() || FindUnderWay(role_); }
 
-std::string RoleCommand::Name() const {
-  const PlaceCmdType type = Type();
-  return type == PlaceCmdType::None ? "" : PlaceCommands::NameOf(type);
-}
+std::string RoleCommand::Name() const { return PlaceCommands::NameOf(Type()); }
 
 void RoleCommand::Fields(Saved& saved) { saved("cmded", type_, PlaceCmdType::None); }

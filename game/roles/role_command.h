@@ -5,6 +5,7 @@
 
 #include "game/core/kinds.h"
 #include "game/core/part.h"
+#include "game/world/cmd_kinds.h"
 
 class Role;
 

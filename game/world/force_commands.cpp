@@ -64,7 +64,8 @@ Ref<PlaceCmd> ForceCommands::Send(const Place& home, PlaceCmdType type, const Ro
   command->type = type;
   for (const Role* role : roles) command->roleIds.push_back(role->tid);
   command->param1 = target;
-  command->param2 = param;
+  command->param2 =
+      KindOf(type).second == CmdKind::HisName ? Role::Get(target).ConfigName() : param;
   command->homeId = home.tid;
   command->force_ = &force_;
   commands_.push_back(command);

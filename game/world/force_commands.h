@@ -11,13 +11,14 @@
 class Force;
 class Place;
 class PlaceCmd;
+enum class PlaceCmdType : int32_t;
 
 class ForceCommands : public Part {
  public:
   explicit ForceCommands(Force& force);
   ~ForceCommands() override;
 
-  // The first role leads. What target and parameter are, depends on the type: see PlaceCmd.
+  // The first role leads. What target and parameter are, depends on the type: see CmdKind.
   Ref<PlaceCmd> Send(const Place& home, PlaceCmdType type, const RoleList& roles,
                      const std::string& target, const std::string& param = {});
   void EndAll();

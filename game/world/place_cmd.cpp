@@ -27,14 +27,37 @@
 #include "game/world/world_system.h"
 
 using enum PlaceCmdType;
+using enum CmdKind::About;
+using enum CmdKind::Harm;
 
 namespace {
+
+constexpr int32_t kNone = 5259;
 
 Place* PlaceOf(const Role* role) { return role ? Place::Find(role->location->PosId()) : nullptr; }
 const Role* LeaderOf(const Force* force) { return force ? force->FindLeader() : nullptr; }
 
 std::string NameOrNone(const Place* place) {
-  return place ? place->Name() : GameConfig::Text(5259);
+  return place ? place->Name() : GameConfig::Text(kNone);
+}
+
+// Himself, or somebody or something that he commands.
+bool IsOfPlayer(CmdKind::About about, const std::string& id) {
+  const auto commands = [](const Place* place) { return place && Player::Commands(*place); };
+  switch (about) {
+    case APerson: {
+      const Role* role = Role::Find(id);
+      return role && (Player::Is(*role) || commands(Place::Of(*role)));
+    }
+    case APlace:
+      return commands(Place::Find(id));
+    case AForce: {
+      const Force* force = Force::Find(id);
+      return force && force->LeaderId() == kPlayerId;
+    }
+    default:
+      return false;
+  }
 }
 
 }  // namespace
@@ -74,64 +97,38 @@ bool PlaceCmd::IsPlayers() const {
 // ---- where ----
 
 const Role* PlaceCmd::FindSought() const {
-  switch (type) {
-    case RoleInvite:
-    case SkillAlienate:
-    case SkillLie:
-    case SkillInspire:
-    case SkillHelp:
-    case SkillDisturb:
+  switch (KindOf(type).target) {
+    case APerson:
       return Role::Find(param1);
-    case ForceReturn: {  // who holds him has to be asked
+    case APrisoner: {
       const Role* prisoner = Role::Find(param1);
       const Place* prison = prisoner ? Place::Find(prisoner->location->PrisonId()) : nullptr;
       return prison ? LeaderOf(Force::Of(*prison)) : nullptr;
     }
+    case AForce:
+      return LeaderOf(Force::Find(param1));
     default:
-      return LeaderOf(Force::Find(TargetForceId()));
+      return nullptr;
   }
 }
 
 Place* PlaceCmd::FindTarget() const {
-  switch (type) {
-    case RoleExplore:
-    case FightPlace:
-    case FightTransport:
-    case SkillBurn:
-    case SkillRob:
-    case RoleMove:
-      return Place::Find(param1);
-    default:
-      return PlaceOf(FindSought());
-  }
+  return KindOf(type).target == APlace ? Place::Find(param1) : PlaceOf(FindSought());
 }
 
-std::string PlaceCmd::TargetForceId() const {
-  const bool isAboutForce =
-      type == ForceGive || type == ForceHelp || type == ForceSurrender || type == SkillWords;
-  return isAboutForce ? param1 : "";
-}
+std::string PlaceCmd::TargetForceId() const { return KindOf(type).target == AForce ? param1 : ""; }
 
 bool PlaceCmd::IsAimedAt(const Force& force) const {
-  return TargetForceId() == force.tid || (type == SkillWords && param2 == force.tid);
+  return TargetForceId() == force.tid || (KindOf(type).second == AForce && param2 == force.tid);
 }
 
 bool PlaceCmd::TouchesPlayer() const {
-  const auto commands = [](const Place* place) { return place && Player::Commands(*place); };
-  switch (type) {
-    case RoleInvite:
-    case SkillAlienate:
-    case SkillLie: {
-      const Role* role = Role::Find(param1);
-      return role && (Player::Is(*role) || commands(Place::Of(*role)));
-    }
-    case SkillWords: {
-      const Force* force = Force::Find(param2);
-      return force && force->LeaderId() == kPlayerId;
-    }
-    case SkillBurn:
-    case SkillRob:
-      return commands(Place::Find(param1));
+  const CmdKind& kind = KindOf(type);
+  switch (kind.harm) {
+    case ToTarget:
+      return IsOfPlayer(kind.target, param1);
+    case ToSecond:
+      return IsOfPlayer(kind.second, param2);
     default:
       return false;
   }
@@ -141,34 +138,22 @@ Place* PlaceCmd::FindHome() const { return Place::Find(homeId); }
 
 std::string PlaceCmd::Text() const {
   constexpr int32_t kWithWhom = 77602, kAboutWhat = 77603, kSoldiers = 77604;
+  const auto add = [](std::string& text, int32_t how, const std::string& what) {
+    text = GameConfig::Format(how, {text, what});
+  };
+  const CmdKind& kind = KindOf(type);
   std::string from = NameOrNone(PlaceOf(FindLeader())), to = NameOrNone(FindTarget());
-  switch (type) {
-    case RoleInvite:
-    case ForceReturn:
-    case SkillAlienate:
-    case SkillLie:
-      to = GameConfig::Format(kWithWhom, {to, Role::NameOf(param1)});
-      break;
-    case FightTransport:
-      from =
-          GameConfig::Format(kSoldiers, {from, GameText::BigNumber(ValueConvert::ToInt(param2))});
-      break;
-    case ForceGive:
-    case ForceSurrender: {
-      const Force* force = Force::Find(param1);
-      const Role* lord = force ? force->FindLeader() : nullptr;
-      if (lord) to = GameConfig::Format(kWithWhom, {to, lord->Name()});
-      break;
-    }
-    case ForceHelp:
-      to = GameConfig::Format(kAboutWhat, {to, NameOrNone(Place::Find(param2))});
-      break;
-    case SkillWords:
-      to = GameConfig::Format(
-          kAboutWhat, {to, param2.empty() ? GameConfig::Text(5259) : Force::NameOf(param2)});
-      break;
-    default:
-      break;
+  if (kind.second == Soldiers) {
+    add(from, kSoldiers, GameText::BigNumber(ValueConvert::ToInt(param2)));
+  }
+  if (kind.second == APlace) {
+    add(to, kAboutWhat, NameOrNone(Place::Find(param2)));
+  } else if (kind.second == AForce) {
+    add(to, kAboutWhat, param2.empty() ? GameConfig::Text(kNone) : Force::NameOf(param2));
+  } else if (kind.target == APerson || kind.target == APrisoner) {
+    add(to, kWithWhom, Role::NameOf(param1));
+  } else if (const Role* lord = FindSought()) {
+    add(to, kWithWhom, lord->Name());
   }
   return GameConfig::Format(5260, {PlaceCommands::NameOf(type), from, to});
 }
@@ -258,10 +243,11 @@ void PlaceCmd::End(const Place* fallen) {
   if (!leader) return;
   World().Stop(*leader);
   leader->team->Clear();
-  if (type == ForceGive && !param2.empty()) {
+  const CmdKind::About carried = KindOf(type).second;
+  if (carried == Things && !param2.empty()) {
     Role* lord = force_ ? force_->FindLeader() : nullptr;
     if (lord) leader->things->GiveTo(ParseCountList(param2), *lord);
-  } else if (type == FightTransport) {
+  } else if (carried == Soldiers) {
     GiveSoldiersBack(*leader, ValueConvert::ToInt(param2), fallen);
   } else if (type == FightPlace && force_) {
     force_->teams->Remove(*leader);

@@ -6,6 +6,7 @@
 
 #include "framework/core/types.h"
 #include "game/core/kinds.h"
+#include "game/world/cmd_kinds.h"
 
 class Force;
 class Mover;
@@ -17,8 +18,8 @@ class PlaceCmd : public Object {
  public:
   PlaceCmdType type = PlaceCmdType::None;
   Ids roleIds;         // the first one leads
-  std::string param1;  // a place, a person or a force, by the type
-  std::string param2;  // soldiers, things, another target, or the name of who is invited
+  std::string param1;  // whom or what it is about: see CmdKind
+  std::string param2;  // and what else belongs to it
   std::string homeId;  // the place that sent it
 
   // ---- who ----

@@ -25,6 +25,7 @@
 #include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
+#include "game/world/cmd_kinds.h"
 #include "game/world/force.h"
 #include "game/world/force_places.h"
 #include "game/world/force_system.h"
@@ -57,31 +58,32 @@ void Rule(const Occasion& now) {
   if (ready.empty()) return;
   Role& role = AnyOf(ready)->GetRole();
   PlaceCommands& commands = *place.commands;
+  using enum PlaceCmdType;
   switch (AppUtil::RandomFrom(14)) {
     case 0:
-      return commands.RoleInvite(role, now.other);
+      return commands.Send(RoleInvite, {&role}, now.other.tid);
     case 1:
-      return commands.RoleExplore({&role}, place);
+      return commands.Send(RoleExplore, {&role}, place.tid);
     case 2:
-      return commands.RoleMove({&role}, AnyPlace());
+      return commands.Send(RoleMove, {&role}, AnyPlace().tid);
     case 3:
       return commands.FightPlace({&role}, AnyPlace());
     case 4:
       return commands.FightTransport({&role}, place.people->Soldier() / 2, AnyPlace());
     case 5:
-      return commands.ForceHelp({&role}, AnyForce(), AnyPlace());
+      return commands.Send(ForceHelp, {&role}, AnyForce().tid, AnyPlace().tid);
     case 6:
-      return commands.ForceSurrender({&role}, AnyForce());
+      return commands.Send(ForceSurrender, {&role}, AnyForce().tid);
     case 7:
-      return commands.SkillAlienate({&role}, Anybody());
+      return commands.Send(SkillAlienate, {&role}, Anybody().tid);
     case 8:
-      return commands.SkillWords({&role}, AnyForce(), AnyForce());
+      return commands.Send(SkillWords, {&role}, AnyForce().tid, AnyForce().tid);
     case 9:
-      return commands.SkillBurn({&role}, AnyPlace());
+      return commands.Send(SkillBurn, {&role}, AnyPlace().tid);
     case 10:
-      return commands.SkillRob({&role}, AnyPlace());
+      return commands.Send(SkillRob, {&role}, AnyPlace().tid);
     case 11:
-      return commands.SkillLie({&role}, Anybody());
+      return commands.Send(SkillLie, {&role}, Anybody().tid);
     case 12:
       return place.prison->Kill(place.prison->Roles());
     default:

@@ -16,6 +16,7 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
+#include "game/world/cmd_kinds.h"
 #include "tests/support/test_game.h"
 
 namespace {

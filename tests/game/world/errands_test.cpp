@@ -12,12 +12,15 @@
 #include "game/roles/role_location.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
+#include "game/world/cmd_kinds.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "game/world/world_system.h"
 #include "tests/support/roads.h"
 #include "tests/support/test_game.h"
+
+using enum PlaceCmdType;
 
 namespace {
 
@@ -63,28 +66,25 @@ struct Errands {
 
   void SendAll() {
     PlaceCommands& commands = *Place::Get("1").commands;
-    const Place &near = Place::Get("2"), &target = Place::Get("3");
-    const Force &enemy = Force::Get("2"), &other = Force::Get("3");
-    const Role &person = Role::Get(guest), &lord = *enemy.FindLeader();
     CountList gift;
     gift.Set(kMoneyId, 400);
-    commands.RoleInvite(*Next().front(), person);
-    commands.RoleExplore(Next(), near);
-    commands.RoleMove(Next(), near);
-    commands.FightPlace(Next(), target);
-    commands.FightTransport(Next(), 300, near);
-    commands.ForceGive(Next(), enemy, gift);
-    commands.ForceHelp(Next(), other, target);
-    commands.ForceReturn(Next(), Role::Get(captive));
-    commands.ForceSurrender(Next(), enemy);
-    commands.SkillAlienate(Next(), person);
-    commands.SkillWords(Next(), enemy, other);
-    commands.SkillBurn(Next(), target);
-    commands.SkillRob(Next(), target);
-    commands.SkillLie(Next(), lord);
-    commands.SkillInspire(Next(), person);
-    commands.SkillHelp(Next(), person);
-    commands.SkillDisturb(Next(), person);
+    commands.Send(RoleInvite, Next(), guest);
+    commands.Send(RoleExplore, Next(), "2");
+    commands.Send(RoleMove, Next(), "2");
+    commands.FightPlace(Next(), Place::Get("3"));
+    commands.FightTransport(Next(), 300, Place::Get("2"));
+    commands.ForceGive(Next(), Force::Get("2"), gift);
+    commands.Send(ForceHelp, Next(), "3", "3");
+    commands.Send(ForceReturn, Next(), captive);
+    commands.Send(ForceSurrender, Next(), "2");
+    commands.Send(SkillAlienate, Next(), guest);
+    commands.Send(SkillWords, Next(), "2", "3");
+    commands.Send(SkillBurn, Next(), "3");
+    commands.Send(SkillRob, Next(), "3");
+    commands.Send(SkillLie, Next(), Force::Get("2").LeaderId());
+    commands.Send(SkillInspire, Next(), guest);
+    commands.Send(SkillHelp, Next(), guest);
+    commands.Send(SkillDisturb, Next(), guest);
   }
 };
 

@@ -65,7 +65,7 @@ TEST_F(PlaceCmdTest, WhatWasNotDeliveredIsGivenBack) {
 }
 
 TEST_F(PlaceCmdTest, AnEnvoyToAForceThatIsGoneComesHome) {
-  home.commands->ForceSurrender({&role}, other);
+  home.commands->Send(PlaceCmdType::ForceSurrender, {&role}, other.tid);
   ASSERT_TRUE(Command());
   other.places->Leave(far);  // its last one
   PlayUntilHome();
@@ -76,7 +76,7 @@ TEST_F(PlaceCmdTest, WhoIsOnTheRoadIsMetWhereHeLives) {
   Role& guest = game.AddRole(R"({"speed":1,"love":15})");
   far.members->Join(guest);
   guest.location->SetPos(far);
-  home.commands->SkillAlienate({&role}, guest);
+  home.commands->Send(PlaceCmdType::SkillAlienate, {&role}, guest.tid);
   guest.location->SetPos(home);
   ASSERT_TRUE(World().Move(guest, far));
   for (int i = 0; i < 20 && role.location->PosId() != far.tid; ++i) game.PlayRound();
@@ -92,7 +92,8 @@ TEST_F(PlaceCmdTest, WhoIsOnTheRoadIsMetWhereHeLives) {
 }
 
 TEST_F(PlaceCmdTest, WhoseHomeWasLostFindsANewOne) {
-  home.commands->RoleMove({&role}, far);  // which isn't theirs: he has to turn back
+  home.commands->Send(PlaceCmdType::RoleMove, {&role},
+                      far.tid);  // which isn't theirs: he has to turn back
   force.members->Join(leader);
   other.places->Join(home);
   EXPECT_FALSE(Command());  // he belonged to that place, and serves its new lord
@@ -116,7 +117,7 @@ TEST_F(PlaceCmdTest, WhoIsAwayForNothingComesHome) {
 }
 
 TEST_F(PlaceCmdTest, GoesOnAfterALoad) {
-  home.commands->RoleMove({&role}, near);
+  home.commands->Send(PlaceCmdType::RoleMove, {&role}, near.tid);
   const std::string id = role.tid;
   game.Reload();
   Role& same = Role::Get(id);
@@ -149,7 +150,7 @@ TEST_F(PlaceCmdTest, WhoWasSentToTheDeadTellsOfTheGrave) {
   JsonObject& row = AllRoles().random->Make(100, far.tid);  // it goes with him
   row.SetItem("name", "Pike Late");
   const std::string guest = row.Text("id");
-  home.commands->RoleInvite(role, Role::Get(guest));
+  home.commands->Send(PlaceCmdType::RoleInvite, {&role}, guest);
   AllRoles().Remove(guest);
   PlayUntilHome();
   const std::string log = EventLog::Instance()->Text();

@@ -27,12 +27,12 @@ std::string NameOf(const char* key) { return VarObject::AttrDisplayName(key); }
 class VMPlaceBuild : public VMPlaceCmd {
  public:
   VMPlaceBuild()
-      : VMPlaceCmd({{Patrol, 5427, "wisdom", 5, {}, true},
-                    {Commerce, 5428, "politics", 5, {}, true},
-                    {Farm, 5429, "politics", 5, {}, true},
-                    {Conscript, 5430, "cmd", 5, {}, true},
-                    {Train, 5431, "force", kAll, {}, true, {"morale", "power"}},
-                    {Build, 5432, "cmd", 5, {}, true}}) {}
+      : VMPlaceCmd({{Patrol, 5427, 5102, "wisdom", 5, {}, true},
+                    {Commerce, 5428, 5102, "politics", 5, {}, true},
+                    {Farm, 5429, 5102, "politics", 5, {}, true},
+                    {Conscript, 5430, 5102, "cmd", 5, {}, true},
+                    {Train, 5431, 5234, "force", kAll, {}, true, {"morale", "power"}},
+                    {Build, 5432, 5102, "cmd", 5, {}, true}}) {}
 
  protected:
   // Nobody leaves, so the player's own team can help.
@@ -85,14 +85,14 @@ class VMPlaceBuild : public VMPlaceCmd {
   void Give(const RoleList& roles) override {
     const std::vector<Measure> before = Measures();
     Work(roles);
-    if (Order().type == Train) return Tell(5234, {roles.front()->Name(), NameOf("morale")});
+    if (Order().type == Train) return Tell(Order().told, {roles.front()->Name(), NameOf("morale")});
     Ids changes;
     const std::vector<Measure> after = Measures();
     for (size_t i = 0; i < after.size(); ++i) {
       const int64_t change = int64_t{after[i].value} - before[i].value;
       if (change != 0) changes.push_back(GameText::Figure(after[i].name, GameText::Signed(change)));
     }
-    Tell(5102, {GetPlace().Name(), GameText::List(changes)});
+    Tell(Order().told, {GetPlace().Name(), GameText::List(changes)});
   }
 
  private:
@@ -136,8 +136,10 @@ class VMPlaceBuild : public VMPlaceCmd {
         return land.Build(roles);
       case Conscript:
         return land.Conscript(roles, Number());
-      default:
+      case Train:
         return PlaceLand::Train(roles);
+      default:
+        return;
     }
   }
 

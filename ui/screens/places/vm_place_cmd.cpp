@@ -159,6 +159,18 @@ void VMPlaceCmd::CmdOK() {
   Restart();
 }
 
+void VMPlaceCmd::Give(const RoleList& roles) {
+  Args names{roles.front()->Name()};
+  for (size_t i = 0; i < targets_.size(); ++i) names.push_back(TargetNameOf(i));
+  Send(roles);
+  Tell(Order().told, names);
+}
+
+void VMPlaceCmd::Send(const RoleList& roles) {
+  const std::string second = targets_.size() > 1 ? targets_[1] : "";
+  GetPlace().commands->Send(Order().type, roles, targets_.at(0), second);
+}
+
 void VMPlaceCmd::Tell(int32_t text, const Args& args) const {
   News::Good(text, args, PlaceCommands::NameOf(Order().type));
 }
@@ -254,16 +266,24 @@ Force* VMPlaceCmd::TargetForce(size_t target) const {
   return target < targets_.size() ? Force::Find(targets_[target]) : nullptr;
 }
 
+CmdKind::About VMPlaceCmd::About(size_t target) const {
+  const CmdKind& kind = KindOf(Order().type);
+  return target == 0 ? kind.target : kind.second;
+}
+
 std::string VMPlaceCmd::TargetNameOf(size_t target) const {
   const auto nameOf = [](const auto* record) { return record ? record->Name() : std::string(); };
   if (target >= targets_.size() || targets_[target].empty()) return "";
-  switch (Order().targets[target].kind) {
-    case OrderTarget::kPlace:
+  switch (About(target)) {
+    case CmdKind::APlace:
       return nameOf(TargetPlace(target));
-    case OrderTarget::kRole:
+    case CmdKind::APerson:
+    case CmdKind::APrisoner:
       return nameOf(TargetRole(target));
-    default:
+    case CmdKind::AForce:
       return nameOf(TargetForce(target));
+    default:
+      return "";
   }
 }
 
@@ -294,16 +314,16 @@ void VMPlaceCmd::ChooseTarget(size_t target) {
                             .type = asked.columns};
   if (param.ids.empty()) {
     constexpr int32_t kNoSuchPlace = 76206;
-    return Screen::Tip(asked.kind == OrderTarget::kPlace ? kNoSuchPlace : kNobodyThere);
+    return Screen::Tip(About(target) == CmdKind::APlace ? kNoSuchPlace : kNobodyThere);
   }
   if (!targets_[target].empty()) param.sel = {targets_[target]};
-  switch (asked.kind) {
-    case OrderTarget::kPlace:
+  switch (About(target)) {
+    case CmdKind::APlace:
       return VMPlaceSelect::ShowPlace(std::move(param));
-    case OrderTarget::kRole:
-      return VMRoleSelect::Show(std::move(param));
-    default:
+    case CmdKind::AForce:
       return VMForceSelect::ShowForce(std::move(param));
+    default:
+      return VMRoleSelect::Show(std::move(param));
   }
 }
 
@@ -311,10 +331,11 @@ void VMPlaceCmd::ShowTheWay() {
   const PlaceOrder& order = Order();
   ShowWay = order.people == 1 && !order.targets.empty();
   if (!ShowWay()) return;
-  const bool isPlace = order.targets[0].kind == OrderTarget::kPlace;
-  const Place* place = isPlace ? TargetPlace() : nullptr;
-  const Role* face = order.targets[0].kind == OrderTarget::kRole ? TargetRole() : nullptr;
-  if (const Force* force = isPlace || face ? nullptr : TargetForce()) face = force->FindLeader();
+  const CmdKind::About about = About(0);
+  const Place* place = about == CmdKind::APlace ? TargetPlace() : nullptr;
+  const Force* force = about == CmdKind::AForce ? TargetForce() : nullptr;
+  const bool isPerson = about == CmdKind::APerson || about == CmdKind::APrisoner;
+  const Role* face = force ? force->FindLeader() : isPerson ? TargetRole() : nullptr;
 
   TargetName = TargetNameOf(0);
   TargetFace = place  ? PlaceView::House(*place)

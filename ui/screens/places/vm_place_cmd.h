@@ -10,6 +10,7 @@
 #include "engine/render/sprite.h"
 #include "game/core/kinds.h"
 #include "game/deeds/ratios.h"
+#include "game/world/cmd_kinds.h"
 #include "ui/framework/binding/bound.h"
 #include "ui/framework/binding/data_context.h"
 #include "ui/framework/binding/observable_list.h"
@@ -21,32 +22,31 @@ class Place;
 class Role;
 class VMPlaceCmd;
 
-// Whom or what an order is about. The player chooses it with the button of its card.
+// How the player chooses whom or what an order is about: with the button of a card.
 struct OrderTarget {
-  enum Kind { kPlace, kRole, kForce };
-  Kind kind;
-  int32_t name;         // what its card says,
+  int32_t name;         // what the card says,
   int32_t missing;      // and the tip when nothing is chosen
   Ids fields = {};      // the first columns of the picker
   int32_t columns = 0;  // the others: see VMRoleSelect
   bool leans = false;   // what is offered depends on the targets before it
 };
 
-inline const OrderTarget kWhere{.kind = OrderTarget::kPlace, .name = 5112, .missing = 5113};
+inline const OrderTarget kWhere{.name = 5112, .missing = 5113};
 inline const OrderTarget kWhomToAttack{
-    .kind = OrderTarget::kPlace, .name = 5112, .missing = 5113, .fields = {"force_name", "power"}};
-inline const OrderTarget kWhichForce{.kind = OrderTarget::kForce, .name = 5151, .missing = 5153};
+    .name = 5112, .missing = 5113, .fields = {"force_name", "power"}};
+inline const OrderTarget kWhichForce{.name = 5151, .missing = 5153};
 
 struct PlaceOrder {
   static constexpr int32_t kAll = -1;
 
   PlaceCmdType type;
-  int32_t desc;           // a text
-  const char* ability;    // the more of it, the better
-  int32_t people = kAll;  // how many may go
-  std::vector<OrderTarget> targets = {};
-  bool isOnce = false;  // a round
-  Ids fields = {};      // further columns of the people's picker
+  int32_t desc;                           // a text,
+  int32_t told;                           // and that of the news when it has been given
+  const char* ability;                    // the more of it, the better
+  int32_t people = kAll;                  // how many may go
+  std::vector<OrderTarget> targets = {};  // the type's CmdKind says what they are
+  bool isOnce = false;                    // a round
+  Ids fields = {};                        // further columns of the people's picker
 };
 
 struct OrderChance {
@@ -126,8 +126,9 @@ class VMPlaceCmd : public ViewModelBase {
   virtual int64_t Cost() const { return 0; }  // the player pays it
   virtual bool HasUse() const { return true; }
   virtual int32_t Obstacle() const;  // the text that says why not; 0: none
-  virtual void Give(const RoleList& roles) = 0;
-  virtual void OnRestart() {}  // forgets what else was chosen
+  virtual void Give(const RoleList& roles);
+  virtual void Send(const RoleList& roles);  // to what was chosen
+  virtual void OnRestart() {}                // forgets what else was chosen
   virtual void OnRolesChosen() {}
 
   void Tell(int32_t text, const Args& args) const;  // what has been ordered
@@ -161,6 +162,7 @@ class VMPlaceCmd : public ViewModelBase {
 
   void SetRoles(const Ids& ids);
   void FillSeats(const Ids& ids);
+  CmdKind::About About(size_t target) const;
   void ChooseTarget(size_t target);
   std::string TargetNameOf(size_t target) const;  // empty: nothing is chosen
   void ShowCards();

@@ -27,18 +27,16 @@ using enum PlaceCmdType;
 
 namespace {
 
-const OrderTarget kAgainst{
-    .kind = OrderTarget::kPlace, .name = 5112, .missing = 5113, .leans = true};
-const OrderTarget kPrisoner{
-    .kind = OrderTarget::kRole, .name = 5117, .missing = 5119, .fields = {"loyalty"}};
+const OrderTarget kAgainst{.name = 5112, .missing = 5113, .leans = true};
+const OrderTarget kPrisoner{.name = 5117, .missing = 5119, .fields = {"loyalty"}};
 
 class VMPlaceDiplomacy : public VMPlaceCmd {
  public:
   VMPlaceDiplomacy()
-      : VMPlaceCmd({{ForceGive, 5444, "politics", 1, {kWhichForce}},
-                    {ForceHelp, 5445, "politics", 1, {kWhichForce, kAgainst}},
-                    {ForceReturn, 5446, "politics", 1, {kPrisoner}},
-                    {ForceSurrender, 5447, "politics", 1, {kWhichForce}}}) {}
+      : VMPlaceCmd({{ForceGive, 5444, 5156, "politics", 1, {kWhichForce}},
+                    {ForceHelp, 5445, 5157, "politics", 1, {kWhichForce, kAgainst}},
+                    {ForceReturn, 5446, 5158, "politics", 1, {kPrisoner}},
+                    {ForceSurrender, 5447, 5159, "politics", 1, {kWhichForce}}}) {}
 
  protected:
   void OnRestart() override { gifts_ = {}; }
@@ -68,11 +66,13 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
         return {TargetCard(), FeelCard(), TargetCard(1)};
       case ForceReturn:
         return {TargetCard(), MoneyCard()};
-      default:
+      case ForceSurrender:
         return {TargetCard(),
                 FeelCard(),
                 {VarObject::AttrDisplayName("fame"),
                  std::to_string(TargetForce() ? TargetForce()->Fame() : 0)}};
+      default:
+        return {TargetCard()};
     }
   }
 
@@ -98,23 +98,12 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
     }
   }
 
-  void Give(const RoleList& roles) override {
-    PlaceCommands& commands = *GetPlace().commands;
-    const std::string envoy = roles.front()->Name();
-    switch (Order().type) {
-      case ForceGive:
-        SendGifts(roles);
-        return Tell(5156, {envoy, TargetForce()->Name()});
-      case ForceHelp:
-        commands.ForceHelp(roles, *TargetForce(), *TargetPlace(1));
-        return Tell(5157, {envoy, TargetForce()->Name(), TargetPlace(1)->Name()});
-      case ForceReturn:
-        commands.ForceReturn(roles, *TargetRole());
-        return Tell(5158, {envoy, TargetRole()->Name()});
-      default:
-        commands.ForceSurrender(roles, *TargetForce());
-        return Tell(5159, {envoy, TargetForce()->Name()});
-    }
+  // The gifts are the player's own. The lord sends them off, so they go to him first.
+  void Send(const RoleList& roles) override {
+    if (Order().type != ForceGive) return VMPlaceCmd::Send(roles);
+    Role* lord = GetForce().FindLeader();
+    if (lord && !lord->IsPlayer()) Player::Get().things->GiveTo(gifts_, *lord);
+    GetPlace().commands->ForceGive(roles, *TargetForce(), gifts_);
   }
 
  private:
@@ -145,8 +134,6 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
     return {VarObject::AttrDisplayName("feel"), std::to_string(feel)};
   }
 
-  // ---- gifts, which are the player's own ----
-
   OrderCard GiftCard() {
     int64_t worth = 0;
     for (const auto& [key, count] : gifts_) {
@@ -165,13 +152,6 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
                                                                Refresh();
                                                              }}});
                       }}};
-  }
-
-  // The lord sends them off, so they go to him first.
-  void SendGifts(const RoleList& roles) {
-    Role* lord = GetForce().FindLeader();
-    if (lord && !lord->IsPlayer()) Player::Get().things->GiveTo(gifts_, *lord);
-    GetPlace().commands->ForceGive(roles, *TargetForce(), gifts_);
   }
 
   CountList gifts_;  // by key

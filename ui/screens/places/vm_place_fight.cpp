@@ -23,8 +23,8 @@ namespace {
 class VMPlaceFight : public VMPlaceCmd {
  public:
   VMPlaceFight()
-      : VMPlaceCmd({{FightPlace, 5433, "power", BattleSystem::TeamSize(), {kWhomToAttack}},
-                    {FightTransport, 5434, "power", 1, {kWhere}}}) {}
+      : VMPlaceCmd({{FightPlace, 5433, 5124, "power", BattleSystem::TeamSize(), {kWhomToAttack}},
+                    {FightTransport, 5434, 5127, "power", 1, {kWhere}}}) {}
 
  protected:
   Ids TargetIds(size_t) const override {
@@ -55,16 +55,16 @@ class VMPlaceFight : public VMPlaceCmd {
     return {NumberCard(VarObject::AttrDisplayName("soldier"), Soldiers()), TargetCard()};
   }
 
-  void Give(const RoleList& roles) override {
-    const bool isAttack = Order().type == FightPlace;
+  void Send(const RoleList& roles) override {
     PlaceCommands& commands = *GetPlace().commands;
-    Place& target = *TargetPlace();
-    if (isAttack) {
-      commands.FightPlace(roles, target);
-    } else {
-      commands.FightTransport(roles, Number(), target);
+    switch (Order().type) {
+      case FightPlace:
+        return commands.FightPlace(roles, *TargetPlace());
+      case FightTransport:
+        return commands.FightTransport(roles, Number(), *TargetPlace());
+      default:
+        return VMPlaceCmd::Send(roles);
     }
-    Tell(isAttack ? 5124 : 5127, {target.Name(), roles.front()->Name()});
   }
 
  private:

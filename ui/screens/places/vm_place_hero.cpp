@@ -23,18 +23,21 @@ using enum PlaceCmdType;
 
 namespace {
 
-const OrderTarget kGuest{
-    .kind = OrderTarget::kRole, .name = 5117, .missing = 5119, .columns = VMRoleSelect::kInvite};
+const OrderTarget kGuest{.name = 5117, .missing = 5119, .columns = VMRoleSelect::kInvite};
 
 class VMPlaceHero : public VMPlaceCmd {
  public:
   VMPlaceHero()
-      : VMPlaceCmd({{RoleGet, 5435, "power"},
-                    {RoleGive, 5436, "power", kAll, {kWhere}},
-                    {RoleInvite, 5437, "politics", 1, {kGuest}},
-                    {RoleExplore, 5438, "politics", kAll, {kWhere}}}) {}
+      : VMPlaceCmd({{RoleGet, 5435, 5111, "power", kAll, {kWhere}},
+                    {RoleGive, 5436, 5111, "power", kAll, {kWhere}},
+                    {RoleInvite, 5437, 5118, "politics", 1, {kGuest}},
+                    {RoleExplore, 5438, 5121, "politics", kAll, {kWhere}}}) {}
 
  protected:
+  void OnRestart() override {
+    if (Order().type == RoleGet) SetTarget(0, GetPlace().tid);
+  }
+
   RoleList Candidates() const override {
     if (Order().type != RoleGet) return VMPlaceCmd::Candidates();
     RoleList roles = GetForce().members->Roles();
@@ -50,8 +53,16 @@ class VMPlaceHero : public VMPlaceCmd {
   }
 
   Ids TargetIds(size_t) const override {
-    if (Order().type == RoleInvite) return Ranked(Guests(), "loyalty", true);
-    return PlacesByName(Order().type == RoleGive ? OwnPlaces() : GetForce().places->PlaceIds());
+    switch (Order().type) {
+      case RoleGive:
+        return PlacesByName(OwnPlaces());
+      case RoleInvite:
+        return Ranked(Guests(), "loyalty", true);
+      case RoleExplore:
+        return PlacesByName(GetForce().places->PlaceIds());
+      default:
+        return {};
+    }
   }
 
   std::vector<OrderCard> Cards() override {
@@ -61,28 +72,25 @@ class VMPlaceHero : public VMPlaceCmd {
   }
 
   std::optional<OrderChance> FindChance(const Role& envoy) const override {
+    if (Order().type != RoleInvite) return {};
     const Role& guest = *TargetRole();
     const int32_t refusal = Ratios::InviteRoleSimple(envoy, guest).refusal;
     if (refusal) return OrderChance(0, guest.Name() + " " + S(refusal));
     return Ratios::InviteRole(envoy, guest);
   }
 
-  void Give(const RoleList& roles) override {
+  void Send(const RoleList& roles) override {
     PlaceCommands& commands = *GetPlace().commands;
-    const std::string first = roles.front()->Name();
+    const std::string target = TargetPlace() ? TargetPlace()->tid : "";
     switch (Order().type) {
       case RoleGet:
-        for (const RoleList& group : ByPosition(roles)) commands.RoleMove(group, GetPlace());
-        return Tell(5111, {GetPlace().Name(), first});
       case RoleGive:
-        commands.RoleMove(roles, *TargetPlace());
-        return Tell(5111, {TargetPlace()->Name(), first});
-      case RoleInvite:
-        commands.RoleInvite(*roles.front(), *TargetRole());
-        return Tell(5118, {first, TargetRole()->Name()});
+        for (const RoleList& group : ByPosition(roles)) commands.Send(RoleMove, group, target);
+        return;
+      case RoleExplore:
+        return commands.Send(RoleExplore, roles, target, "1");  // what they find is his
       default:
-        commands.RoleExplore(roles, *TargetPlace(), true);
-        return Tell(5121, {TargetPlace()->Name(), first});
+        return VMPlaceCmd::Send(roles);
     }
   }
 

@@ -37,11 +37,11 @@ constexpr int32_t kMostExecuted = 5;
 class VMPlaceMgr : public VMPlaceCmd {
  public:
   VMPlaceMgr()
-      : VMPlaceCmd({{Appoint, 5439, "power", 0, {kWhichForce, kWhomToAttack}},
-                    {Adviser, 5440, "wisdom", 1},
-                    {Award, 5441, "power", kAll, {}, true, {"loyalty"}},
-                    {PrisonKill, 5442, "loyalty", 1, {}, true},
-                    {Release, 5443, "power", kAll, {}, false, {"force_name"}}}) {}
+      : VMPlaceCmd({{Appoint, 5439, 5242, "power", 0, {kWhichForce, kWhomToAttack}},
+                    {Adviser, 5440, 5140, "wisdom", 1},
+                    {Award, 5441, 5141, "power", kAll, {}, true, {"loyalty"}},
+                    {PrisonKill, 5442, 0, "loyalty", 1, {}, true},
+                    {Release, 5443, 0, "power", kAll, {}, false, {"force_name"}}}) {}
 
   // The page looks at the place of its window, whose parameter is "id" or "id;tab".
   void Enter() override {
@@ -113,11 +113,13 @@ class VMPlaceMgr : public VMPlaceCmd {
       case PrisonKill:
         Tale = S(kOfDeath);
         return {CountCard()};
-      default: {  // some leave the cells, others the player's own service
+      case Release: {  // some leave the cells, others the player's own service
         const auto prisoners = std::ranges::count_if(
             Roles(), [](const Role* role) { return role->location->IsInPrison(); });
         return {CountCard(), {S(5084), std::to_string(prisoners)}};
       }
+      default:
+        return {};
     }
   }
 
@@ -127,14 +129,16 @@ class VMPlaceMgr : public VMPlaceCmd {
         return SetPlan();
       case Adviser:
         GetForce().positions->SetAdviser(roles.front()->tid);
-        return Tell(5140, {roles.front()->Name(), Role::NameOf(GetForce().LeaderId())});
+        return Tell(Order().told, {roles.front()->Name(), Role::NameOf(GetForce().LeaderId())});
       case Award:
         Loyalty::Raise(roles);
-        return Tell(5141, {roles.front()->Name(), std::ssize(roles)});
+        return Tell(Order().told, {roles.front()->Name(), std::ssize(roles)});
       case PrisonKill:
         return GetPlace().prison->Kill(roles);
-      default:
+      case Release:
         return GetPlace().prison->Release(roles);
+      default:
+        return;
     }
   }
 
@@ -161,8 +165,10 @@ class VMPlaceMgr : public VMPlaceCmd {
                role.tid != GetForce().positions->AdviserId();
       case Award:
         return Loyalty::Of(role) <= 99;
-      default:
+      case Release:
         return !role.command->IsBusy() && !Player::Is(role) && !Player::InTeam(role);
+      default:
+        return false;
     }
   }
 
@@ -197,7 +203,8 @@ class VMPlaceMgr : public VMPlaceCmd {
     GetPlace().ai->SetPhase(Phase(), force ? force->tid : place ? place->tid : "");
     if (plan_ == 0) return Tell(kOnOrders, {GetPlace().Name()});
     const std::string target = force ? force->Name() : place ? place->Name() : "";
-    Tell(5242, {GetPlace().Name(), PlanText(plan_), target.empty() ? "" : F(5243, {target})});
+    Tell(Order().told,
+         {GetPlace().Name(), PlanText(plan_), target.empty() ? "" : F(5243, {target})});
   }
 
   int32_t plan_ = 0;  // as the player chooses it: none, then the phases

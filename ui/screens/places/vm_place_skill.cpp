@@ -2,7 +2,6 @@
 #include "engine/core/register.h"
 #include "framework/data/json.h"
 #include "game/places/place.h"
-#include "game/places/place_commands.h"
 #include "game/roles/role.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
@@ -14,22 +13,19 @@ using enum PlaceCmdType;
 
 namespace {
 
-const OrderTarget kServant{
-    .kind = OrderTarget::kRole, .name = 5117, .missing = 5119, .fields = {"loyalty", "force_name"}};
-const OrderTarget kOtherForce{.kind = OrderTarget::kForce, .name = 5171, .missing = 5172};
-const OrderTarget kTeamLeader{.kind = OrderTarget::kRole,
-                              .name = 5173,
-                              .missing = 5174,
-                              .fields = {"hp", "morale", "force_name"}};
+const OrderTarget kServant{.name = 5117, .missing = 5119, .fields = {"loyalty", "force_name"}};
+const OrderTarget kOtherForce{.name = 5171, .missing = 5172};
+const OrderTarget kTeamLeader{
+    .name = 5173, .missing = 5174, .fields = {"hp", "morale", "force_name"}};
 
 class VMPlaceSkill : public VMPlaceCmd {
  public:
   VMPlaceSkill()
-      : VMPlaceCmd({{SkillAlienate, 5448, "wisdom", 1, {kServant}},
-                    {SkillWords, 5449, "wisdom", 1, {kWhichForce, kOtherForce}},
-                    {SkillBurn, 5450, "force", 1, {kWhere}},
-                    {SkillRob, 5451, "force", 1, {kWhere}},
-                    {SkillLie, 5452, "wisdom", 1, {kTeamLeader}}}) {}
+      : VMPlaceCmd({{SkillAlienate, 5448, 5169, "wisdom", 1, {kServant}},
+                    {SkillWords, 5449, 5170, "wisdom", 1, {kWhichForce, kOtherForce}},
+                    {SkillBurn, 5450, 5177, "force", 1, {kWhere}},
+                    {SkillRob, 5451, 5178, "force", 1, {kWhere}},
+                    {SkillLie, 5452, 5179, "wisdom", 1, {kTeamLeader}}}) {}
 
  protected:
   Ids TargetIds(size_t target) const override {
@@ -42,8 +38,11 @@ class VMPlaceSkill : public VMPlaceCmd {
       }
       case SkillLie:
         return Ranked(Enemies(), "loyalty");
-      default:
+      case SkillBurn:
+      case SkillRob:
         return PlacesByName(ForeignNeighbours());
+      default:
+        return {};
     }
   }
 
@@ -60,30 +59,11 @@ class VMPlaceSkill : public VMPlaceCmd {
         return Ratios::WordsRatio(envoy, *TargetForce());
       case SkillLie:
         return Ratios::Lie(envoy, *TargetRole());
-      default:
-        return Ratios::Raid(envoy, *TargetPlace());
-    }
-  }
-
-  void Give(const RoleList& roles) override {
-    PlaceCommands& commands = *GetPlace().commands;
-    const std::string who = roles.front()->Name();
-    switch (Order().type) {
-      case SkillAlienate:
-        commands.SkillAlienate(roles, *TargetRole());
-        return Tell(5169, {who, TargetRole()->Name()});
-      case SkillWords:
-        commands.SkillWords(roles, *TargetForce(), *TargetForce(1));
-        return Tell(5170, {who, TargetForce()->Name(), TargetForce(1)->Name()});
       case SkillBurn:
-        commands.SkillBurn(roles, *TargetPlace());
-        return Tell(5177, {who, TargetPlace()->Name()});
       case SkillRob:
-        commands.SkillRob(roles, *TargetPlace());
-        return Tell(5178, {who, TargetPlace()->Name()});
+        return Ratios::Raid(envoy, *TargetPlace());
       default:
-        commands.SkillLie(roles, *TargetRole());
-        return Tell(5179, {who, TargetRole()->Name()});
+        return {};
     }
   }
 

@@ -5,7 +5,6 @@
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
-#include "game/core/game_text.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_land.h"
@@ -145,33 +144,35 @@ void ForceBudget::PayWages() {
 void ForceBudget::FeedArmy() {
   Role* leader = force_.FindLeader();
   if (!leader) return;
-  int64_t food = int64_t{leader->food->Count()} + FoodIncome(), lost = 0;
+  int64_t food = int64_t{leader->food->Count()} + FoodIncome();
   const auto eat = [&food](int32_t heads, float each) {
     const int32_t need = engine::Truncate(each * static_cast<float>(heads));
     if (food < need) return false;
     food -= need;
     return true;
   };
-  const auto starve = [&lost](int32_t heads, int32_t percent) {
+  const auto starve = [](int32_t heads, int32_t percent, int64_t& lost) {
     const int64_t gone = int64_t{heads} * percent / 100;
     lost += gone;
     return static_cast<int32_t>(heads - gone);
   };
-  int32_t playersLoss = 0;
+  Hunger hunger;
   const auto feed = [&](Role& role, float each, int32_t percent) {
     RoleBody& body = *role.body;
     if (eat(body.Hp(), each)) return;
     const int32_t before = body.Hp();
-    body.SetHp(starve(before, percent));
+    body.SetHp(starve(before, percent, hunger.health));
     body.SetMorale(body.Morale() - percent);
-    if (role.IsPlayer()) playersLoss += before - body.Hp();
+    if (role.IsPlayer()) hunger.playersHealth += before - body.Hp();
   };
 
   const int32_t percent = GameConfig::GlobalInt(334), marchMorale = GameConfig::GlobalInt(335);
   const float each = FoodPerHead(), marchFactor = MarchFactor();
   for (const std::string& id : force_.places->PlaceIds()) {
     PlacePeople& people = *Place::Get(id).people;
-    if (!eat(people.Soldier(), each)) people.SetSoldier(starve(people.Soldier(), percent));
+    if (!eat(people.Soldier(), each)) {
+      people.SetSoldier(starve(people.Soldier(), percent, hunger.soldiers));
+    }
   }
   for (Role* role : AllOf(force_)) feed(*role, each, percent);
   for (Role* role : Marching(force_)) {
@@ -180,25 +181,26 @@ void ForceBudget::FeedArmy() {
   }
 
   leader->food->SetCount(engine::Saturate(food));
-  TellHunger(*leader, lost, playersLoss);
+  TellHunger(*leader, hunger);
 }
 
 // Who rules hears of his soldiers, and sees their grain in his places. Everybody else has only his
 // own health to lose.
-void ForceBudget::TellHunger(const Role& leader, int64_t lost, int32_t playersLoss) const {
-  const std::string health = GameText::BigNumber(playersLoss);
+void ForceBudget::TellHunger(const Role& leader, const Hunger& hunger) const {
+  const int64_t health = hunger.playersHealth;
   if (!leader.IsPlayer()) {
-    if (playersLoss > 0) News::Log(85502, {force_.Name(), health}, kTitle);
+    if (health > 0) News::Log(85502, {force_.Name(), health}, kTitle);
     return;
   }
   if (!force_.places->PlaceIds().empty()) {
-    if (lost > 0) News::Bad(5315, {GameText::BigNumber(lost), force_.Name()}, kTitle);
+    if (hunger.soldiers + hunger.health == 0) return;
+    News::Bad(5315, {hunger.soldiers, force_.Name(), hunger.health}, kTitle);
     return;
   }
   const int32_t food = leader.food->Count(), need = FoodNeed();
-  if (playersLoss > 0) {
-    News::Bad(85503, {health, GameText::BigNumber(need)}, kFood);
+  if (health > 0) {
+    News::Bad(85503, {health, need}, kFood);
   } else if (food < need) {
-    News::Warn(85504, {GameText::BigNumber(food), GameText::BigNumber(need)}, kFood);
+    News::Warn(85504, {food, need}, kFood);
   }
 }

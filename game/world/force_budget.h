@@ -28,7 +28,11 @@ class ForceBudget : public Part {
   void FeedArmy();
 
  private:
-  void TellHunger(const Role& leader, int64_t lost, int32_t playersLoss) const;
+  struct Hunger {  // what a round without enough grain took
+    int64_t soldiers = 0, health = 0;
+    int64_t playersHealth = 0;  // his share of it
+  };
+  void TellHunger(const Role& leader, const Hunger& hunger) const;
 
   template <class Value>
   int32_t Sum(Value value) const;  // over its places, by their ids

@@ -61,6 +61,24 @@ TEST(ForceBudget, TheHungryLoseATenth) {
   EXPECT_EQ(second.people->Soldier(), 18000);
 }
 
+TEST(ForceBudget, HungerTellsSoldiersFromHealth) {
+  TestGame game;
+  Ref<EventLog> log = engine::SceneObject::Create("log")->Add<EventLog>();
+  game.AddRow("lang", "5315", R"({"10":"{0} men, {2} health"})");
+  game.AddPlace(R"({"soldier":20000})");
+  Force& force = game.AddForce(game.Player(), R"({"place":"1"})");
+  game.Player().food->SetCount(0);
+  const int32_t health = game.Player().body->Hp();
+
+  force.budget->FeedArmy();
+  game.Frames(1);
+  ASSERT_EQ(game.questions.size(), 1u);
+  const std::string told =
+      "2000 men, " + std::to_string(health - game.Player().body->Hp()) + " health";
+  EXPECT_NE(game.questions[0].text.find(told), std::string::npos) << game.questions[0].text;
+  log->Owner()->Destroy();
+}
+
 TEST(ForceBudget, WhoHasNoPlaceIsWarnedBeforeHeGoesHungry) {
   TestGame game;
   Ref<EventLog> log = engine::SceneObject::Create("log")->Add<EventLog>();

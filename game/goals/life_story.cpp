@@ -174,17 +174,20 @@ std::string Power(const JsonObject& life) {
 
 std::string Family(const JsonObject& life, bool withMasters) {
   constexpr int32_t kCompanions = 87530, kChildren = 87531;
+  const std::string children = life.Text("baby");  // "2 Wren": how many, and the heir
+  const size_t blank = children.find(' ');
+  const int32_t childCount = ValueConvert::ToInt(children.substr(0, blank));
   Ids parts;
   for (const Bond& bond : kBonds) {
-    const int32_t count = life.Int(bond.key);
-    if (count == 0 || (bond.kind == kMaster && !withMasters)) continue;
+    int32_t count = life.Int(bond.key);
+    if (bond.kind == kRelative) count -= childCount;  // who are told below
+    if (count <= 0 || (bond.kind == kMaster && !withMasters)) continue;
     parts.push_back(Several(bond.textId, count));
   }
   if (const int32_t team = life.Int("team")) parts.push_back(Several(kCompanions, team));
-  const std::string children = life.Text("baby");
-  if (const size_t blank = children.find(' '); !children.empty()) {
+  if (childCount > 0) {
     const std::string heir = blank == children.npos ? "" : children.substr(blank + 1);
-    parts.push_back(Several(kChildren, ValueConvert::ToInt(children.substr(0, blank))) +
+    parts.push_back(Several(kChildren, childCount) +
                     (heir.empty() ? Text(3582) : Format(3583, {heir})));
   }
   return "\n" + (parts.empty() ? Text(3575) : Format(3576, {GameText::Names(parts)}));

@@ -39,6 +39,19 @@ TEST(LifeStory, IsToldAgainFromItsRecord) {
   EXPECT_EQ(LogSystem::MakeShortStoryFromRec(*record, "Wren"), story);
 }
 
+TEST(LifeStory, ChildrenAreNotCountedAmongTheRelativesToo) {
+  TestGame game(tables);
+  game.AddRow("lang", "3580", R"({"10":"one aunt|{0} aunts"})");
+  game.AddRow("lang", "87531", R"({"10":"one child|{0} children"})");
+  game.AddRow("lang", "3583", R"({"10":" and {0}"})");
+  const auto told = [](const char* record) {
+    return LogSystem::MakeShortStoryFromRec(*JsonParser::ParseAs<JsonObject>(record), "Wren");
+  };
+  EXPECT_TRUE(
+      told(R"({"relative":3,"baby":"2 Robin"})").ends_with("with one aunt, 2 children and Robin."));
+  EXPECT_TRUE(told(R"({"relative":2,"baby":"2 Robin"})").ends_with("with 2 children and Robin."));
+}
+
 TEST(LifeStory, TakesWhateverRecordOthersSend) {
   const TestGame game(tables);
   const Ref<JsonObject> record = JsonParser::ParseAs<JsonObject>(

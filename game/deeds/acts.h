@@ -42,6 +42,12 @@ void Attack(Role& role, Role& target, Thing& thing);  // with a special skill or
 // Nobody below 16, and neither parents and children nor brothers and sisters.
 bool CanBeLovers(const Role& role, const Role& other);
 void MakeLoveWith(Role& role, Role& partner);
+struct NightPrice {
+  int64_t mind = 0;
+  int32_t money = 0;
+};
+// Unless it comes to nothing. No price: it can't come to anything.
+std::optional<NightPrice> PriceOfNight(const Role& role, const Role& partner);
 // Why he won't hear of it; empty when it can be tried.
 std::string CheckCreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);
 void CreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);

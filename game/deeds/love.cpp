@@ -120,7 +120,7 @@ void PassTalents(const Role& parent, Role& child, Ratio ratio) {
   }
 }
 
-void HaveChild(Role& role, Role& partner, int64_t mind) {
+void HaveChild(Role& role, Role& partner, const Acts::NightPrice& price) {
   const Gift& gift = DrawGift();
   if (gift.tip) {
     Screen::Show("UITipAchieve", {GameConfig::Text(gift.tip)});
@@ -128,14 +128,11 @@ void HaveChild(Role& role, Role& partner, int64_t mind) {
   }
   Role& child = MakeChild(role, gift);
   LiveWith(role, child);
-  const int32_t usual =
-      engine::Truncate(static_cast<float>(partner.Power()) * GameConfig::GlobalFloat(162));
-  const int32_t money = std::clamp(role.money->Count(), 0, usual);
-  role.money->Spend(money);
-  role.mind->Sub(mind);
+  role.money->Spend(price.money);
+  role.mind->Sub(price.mind);
   Ids costs;
-  if (money > 0) costs.push_back(GameText::Change("money", -money));
-  if (mind > 0) costs.push_back(GameText::Change("mind", -mind));
+  if (price.money > 0) costs.push_back(GameText::Change("money", -price.money));
+  if (price.mind > 0) costs.push_back(GameText::Change("mind", -price.mind));
   News::Good(3548,
              {partner.Name(), child.Name(), GameText::List(costs),
               gift.tip ? GameConfig::Text(gift.tip) : std::string()},
@@ -152,8 +149,7 @@ void HaveChild(Role& role, Role& partner, int64_t mind) {
   AppUtil::EmitEvent("role_make_love", {&role, &partner, &child});
 }
 
-void SpendNight(Role& role, Role& partner) {
-  const int64_t spent = role.mind->Total() / 10;
+void SpendNight(Role& role, Role& partner, int64_t spent) {
   role.mind->SetTotal(role.mind->Total() - spent);
   News::Good(3550, {partner.Name(), GameText::Signed(-spent)}, kTitle);
   AppUtil::EmitEvent("role_make_love", {&role, &partner, nullptr});
@@ -174,6 +170,15 @@ bool Acts::CanBeLovers(const Role& role, const Role& other) {
   });
 }
 
+std::optional<Acts::NightPrice> Acts::PriceOfNight(const Role& role, const Role& partner) {
+  const auto power = static_cast<float>(partner.Power());
+  const int64_t mind = engine::TruncateLong(power * GameConfig::GlobalFloat(163));
+  if (Relations().ChildCount() >= kMostChildren || role.mind->Total() < mind) return {};
+  if (!CanHaveChild(role, partner)) return NightPrice{.mind = role.mind->Total() / 10};
+  const int32_t money = engine::Truncate(power * GameConfig::GlobalFloat(162));
+  return NightPrice{.mind = mind, .money = std::clamp(role.money->Count(), 0, money)};
+}
+
 void Acts::MakeLoveWith(Role& role, Role& partner) {
   const std::string name = partner.Name();
   if (!CanBeLovers(role, partner)) return News::Bad(4186, {name}, name);
@@ -183,9 +188,8 @@ void Acts::MakeLoveWith(Role& role, Role& partner) {
                      static_cast<float>(Feelings::Max()) * 0.5f;
   const int32_t children = std::max(SharedChildren(role, partner), 1);
   if (!AppUtil::Chance(love / static_cast<float>(children), 1)) return News::Bad(3547, {}, name);
-  const int64_t mind =
-      engine::TruncateLong(static_cast<float>(partner.Power()) * GameConfig::GlobalFloat(163));
-  if (role.mind->Total() < mind) return News::Bad(3551, {}, name);
-  if (CanHaveChild(role, partner)) return HaveChild(role, partner, mind);
-  SpendNight(role, partner);
+  const std::optional<NightPrice> price = PriceOfNight(role, partner);
+  if (!price) return News::Bad(3551, {}, name);
+  if (CanHaveChild(role, partner)) return HaveChild(role, partner, *price);
+  SpendNight(role, partner, price->mind);
 }

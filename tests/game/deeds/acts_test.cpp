@@ -137,6 +137,27 @@ TEST(Love, AChildLivesWithItsParentAndGrowsUp) {
   EXPECT_EQ(child.growth->Age(), 3);
 }
 
+TEST(Love, ANightTakesWhatWasSaid) {
+  for (const char* partnerRow : {R"({"sex":0,"power":9000,"age":20})",  //
+                                 R"({"sex":1,"power":9000,"age":20})"}) {
+    TestGame game;
+    game.AddRow("role", "100900", R"({"place":1,"power":100,"name":"Old Oak","icon":"1"})");
+    Role &role = game.AddRole(R"({"sex":0,"power":100,"age":20})"),
+         &partner = game.AddRole(partnerRow);
+    role.mind->SetTotal(1000);
+    EXPECT_FALSE(Acts::PriceOfNight(role, partner));
+    role.mind->SetTotal(1000000);
+    role.money->SetCount(20);
+    Relations().Get(partner, role).SetFeel(Feelings::Max());
+    const std::optional<Acts::NightPrice> price = Acts::PriceOfNight(role, partner);
+    ASSERT_TRUE(price);
+
+    while (role.mind->Total() == 1000000) Acts::MakeLoveWith(role, partner);
+    EXPECT_EQ(role.mind->Total(), 1000000 - price->mind);
+    EXPECT_EQ(role.money->Count(), 20 - price->money);
+  }
+}
+
 TEST(Love, IsNeverAskedOfTheNearestNorOfTheYoung) {
   struct Case {
     int32_t age, ours, theirs;  // his age, and what each is to the other

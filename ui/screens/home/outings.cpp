@@ -1,5 +1,7 @@
 #include "ui/screens/home/outings.h"
 
+#include <algorithm>
+
 #include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -11,6 +13,8 @@
 #include "game/relations/relation_system.h"
 #include "game/relations/round_marks.h"
 #include "game/roles/role.h"
+#include "game/roles/role_mind.h"
+#include "game/roles/role_stock.h"
 #include "game/world/force.h"
 #include "game/world/force_budget.h"
 #include "game/world/force_places.h"
@@ -31,12 +35,15 @@ Ids IdsOf(const RoleList& roles) {
   return ids;
 }
 
-void Play(const Ids& ids) {
+void WithEach(const Ids& ids, void (*act)(Role& other)) {
   const News::Page page;
   for (const std::string& id : ids) {
-    if (Role* partner = Role::Find(id)) PlayerActs::PlayWith(*partner);
+    if (Role* other = Role::Find(id)) act(*other);
   }
 }
+
+void Play(const Ids& ids) { WithEach(ids, &PlayerActs::PlayWith); }
+void Love(const Ids& ids) { WithEach(ids, &PlayerActs::MakeLoveWith); }
 
 }  // namespace
 
@@ -58,6 +65,24 @@ void Outings::SpendDay(const RoleList& partners) {
                .onYes = [ids = IdsOf(willing), most = price.most] {
                  if (Trade::CanPay(Player::Get(), most)) Play(ids);
                }});
+}
+
+void Outings::SpendNight(const RoleList& lovers) {
+  const Role& player = Player::Get();
+  RoleList willing;
+  int64_t mind = 0, money = 0;
+  for (Role* lover : lovers) {
+    const std::optional<Acts::NightPrice> night = Acts::PriceOfNight(player, *lover);
+    if (!night || Relations().marks->Has(RoundMark::MakeLove, *lover)) continue;
+    mind = std::min(mind + night->mind, player.mind->Total());
+    money = std::min<int64_t>(money + night->money, player.money->Count());
+    willing.push_back(lover);
+  }
+  if (willing.empty()) return Love(IdsOf(lovers));  // they say why
+  Screen::Ask({.text = GameConfig::Format(84601, {NamesOf(willing), GameText::BigNumber(mind),
+                                                  GameText::BigNumber(money)}),
+               .no = "",
+               .onYes = [ids = IdsOf(willing)] { Love(ids); }});
 }
 
 void Outings::Drink(Role& other) {

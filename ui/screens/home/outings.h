@@ -1,5 +1,5 @@
-// What the player does with others at his own expense: drinks, a day out, and the road. He hears
-// what it costs first.
+// What the player does with others at his own expense: drinks, a day out, a night, and the road. He
+// hears what it costs first.
 #pragma once
 
 #include "framework/core/types.h"
@@ -9,6 +9,7 @@ namespace Outings {
 
 void Drink(Role& other);
 void SpendDay(const RoleList& partners);
+void SpendNight(const RoleList& lovers);
 // Calls `go` once he knows what those cost him who aren't his people yet. Who has a home, or a lord
 // who pays, isn't asked.
 void TakeAlong(const RoleList& companions, const VoidCallback& go);

@@ -199,10 +199,7 @@ void RelationLists::OnBtnTeam() {
 
 void RelationLists::OnBtnPlay() { Outings::SpendDay(Reachable(kFriend)); }
 
-void RelationLists::OnBtnLove() {
-  const News::Page page;
-  for (Role* role : Reachable(kLover)) PlayerActs::MakeLoveWith(*role);
-}
+void RelationLists::OnBtnLove() { Outings::SpendNight(Reachable(kLover)); }
 
 void RelationLists::OnBtnTrain() {
   const RoleList roles = Idle();

@@ -236,7 +236,7 @@ void UIDialogAppoint::OnSetPower(const Role& role) {
 
 void UIDialogAppoint::OnBtnTalk() { PlayerActs::Talk(*role_); }
 void UIDialogAppoint::OnBtnPlay() { Outings::SpendDay({role_.get()}); }
-void UIDialogAppoint::OnBtnLove() { PlayerActs::MakeLoveWith(*role_); }
+void UIDialogAppoint::OnBtnLove() { Outings::SpendNight({role_.get()}); }
 
 void UIDialogAppoint::OnBtnTeam() {
   PlayerActs::AddTeamMember(Player::Get(), *role_);

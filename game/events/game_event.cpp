@@ -3,11 +3,28 @@
 #include "engine/core/numbers.h"
 #include "engine/core/text.h"
 #include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
 #include "game/core/game_small.h"
 #include "game/events/game_event_system.h"
 #include "game/events/script_text.h"
 #include "game/log/event_log.h"
 #include "game/places/place.h"
+
+namespace {
+
+// "Sweep. (Got: Thin Soup)" and "Luck +1" make "Sweep. (Got: Thin Soup. Luck +1)".
+void AddChanges(std::string& story, const std::string& changes) {
+  constexpr int32_t kOneAfterOther = 87513, kAside = 87514, kStoryAndAside = 84602;
+  const std::string bracket = engine::text::Split(GameConfig::Text(kAside), '}').back();
+  if (!story.ends_with(bracket)) {
+    story = GameConfig::Format(kStoryAndAside, {story, changes});
+    return;
+  }
+  story.resize(story.size() - bracket.size());
+  story = GameConfig::Format(kOneAfterOther, {story, changes}) + bracket;
+}
+
+}  // namespace
 
 // ---- its row ----
 
@@ -106,5 +123,10 @@ void GameEvent::Tell(bool isGood, int32_t titleId, const Args& args, int32_t tex
   const EventLogKind kind = !EventLog::IsPlayerMode() ? EventLogKind::Log
                             : looksGood               ? EventLogKind::Good
                                                       : EventLogKind::Bad;
-  News::Tell(kind, EventVarScript::FormatText(textId, args), {}, titleId);
+  const std::string text = EventVarScript::FormatText(textId, args);
+  const bool isStory = GameConfig::Text(textId) != "{0}";
+  EventLog::Entry* story = isStory || EventLog::IsDisabled() ? nullptr : EventLog::FindStory();
+  if (story) return AddChanges(story->text, text);
+  EventLog::Add(
+      {.kind = kind, .text = text, .title = GameConfig::Text(titleId), .isStory = isStory});
 }

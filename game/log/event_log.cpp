@@ -68,6 +68,14 @@ void EventLog::Add(Entry entry) {
   log->entries_.push_back(std::move(entry));
 }
 
+EventLog::Entry* EventLog::FindStory() {
+  EventLog* log = Instance();
+  if (!log) return nullptr;
+  const auto found = std::find_if(log->entries_.rbegin(), log->entries_.rend(),
+                                  [](const Entry& entry) { return entry.isStory; });
+  return found == log->entries_.rend() ? nullptr : &*found;
+}
+
 void EventLog::BeginRound() { Add({.kind = EventLogKind::Round}); }
 
 void EventLog::SetDisabled(bool disabled) {

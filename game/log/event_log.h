@@ -36,10 +36,12 @@ class EventLog : public SingletonScript<EventLog> {
     std::vector<std::string> options = {}, obstacles = {};  // as Screen::Choice has them
     engine::Delegate<void(int32_t option)> onChosen = {};
 
+    bool isStory = false;   // of an event: what else comes of it is told with it
     bool isOthers = false;  // not the player's own doing: in italics. Set when it is added.
     bool IsAsking() const { return onYes || onNo || onChosen; }
   };
   static void Add(Entry entry);  // does nothing while there is no log
+  static Entry* FindStory();     // the last one, while it waits to be printed
 
   // Both are counted: it takes as many calls to end them. Questions survive them, and are asked
   // afterwards.

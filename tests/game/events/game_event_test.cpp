@@ -102,6 +102,29 @@ TEST_F(EventTest, TheDeadHaveNoMoreStories) {
   EXPECT_EQ(Events().VarText("3"), "");
 }
 
+TEST_F(EventTest, AllThatComesOfAStoryIsToldInItsBrackets) {
+  const Ref<EventLog> log = engine::SceneObject::Create("log")->Add<EventLog>();
+  for (const auto& [id, text] : {std::pair("87511", "Got: {0}"),
+                                 {"87513", "{0}; {1}"},
+                                 {"87514", "({0})"},
+                                 {"84602", "{0} ({1})"},
+                                 {"71", "{0}"},
+                                 {"72", "You swept. {0}"},
+                                 {"73", "You looked on."}}) {
+    game.AddRow("lang", id, std::string(R"({"10":")") + text + "\"}");
+  }
+  Add("901", R"({"type":1,"sid":72,"param0":"5001,5","param1":"0"})");
+  Add("902", R"({"type":1,"sid":71,"param0":"5004,7","param1":"0"})");
+  Add("903", R"({"type":6,"sid":73,"param0":"902"})");
+
+  Events().Run("901");
+  Events().Run("902");
+  EXPECT_EQ(EventLog::FindStory()->text, "You swept. (Got: 5 coin; Got: 7 grain)");
+  Events().Run("903");
+  EXPECT_EQ(EventLog::FindStory()->text, "You looked on. (Got: 7 grain)");
+  log->Owner()->Destroy();
+}
+
 TEST_F(EventTest, OthersFollowByAConditionAndAllOfThemEnd) {
   Add("902", R"({"type":6,"param0":"101,102 103;v5"})");
   bool isDone = false;

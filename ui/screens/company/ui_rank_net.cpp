@@ -116,8 +116,10 @@ class UIRankNetItem : public RankItem {
     const RankData& data = *Entry<RankData>();
     const UIRankNet& window = *dynamic_cast<UIRankNet*>(Window());
     const bool isOwn = data.rid == App::Data()->Rid();
-    Get<TextCtrl>("num")->SetTextFormatId(window.ScoreText(),
-                                          {GameText::BigNumber(ValueConvert::ToLong(data.score))});
+    constexpr int32_t kNothingYet = 84600;
+    const int64_t score = ValueConvert::ToLong(data.score);
+    Get<TextCtrl>("num")->SetTextFormatId(score == 0 ? kNothingYet : window.ScoreText(),
+                                          {GameText::BigNumber(score)});
     Get<engine::Image>("icon")->SetSprite(GameHelper::Face(data.name, data.icon));
     ShowRank(data.name, isOwn ? window.MyRank() : Index(), isOwn);
   }

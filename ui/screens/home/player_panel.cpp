@@ -108,8 +108,9 @@ class UIPlayerPanel : public BaseCtrl {
     const bool isOwnFame = !force || force->LeaderId() == kPlayerId;
     Get<TextCtrl>("textFame")
         ->SetTextFormatId(isOwnFame ? 78621 : 87000, {force ? force->Fame() : 0});
-    Get<TextCtrl>("textHi")->SetTextFormat(
-        {GameText::BigNumber(GameBase::GetScore(Game().Mode()))});
+    const int64_t best = GameBase::GetScore(Game().Mode());
+    Get<TextCtrl>("textHi")->Owner()->Parent()->SetActive(best > 0);  // not in the first life
+    Get<TextCtrl>("textHi")->SetTextFormat({GameText::BigNumber(best)});
 
     IconCtrl& icon = *Get<IconCtrl>("icon");
     icon.SetSprite(GameHelper::Face(player));

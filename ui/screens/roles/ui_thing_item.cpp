@@ -11,7 +11,6 @@
 #include "game/things/equip_thing.h"
 #include "game/things/item_thing.h"
 #include "game/things/small_things.h"
-#include "game/things/talent_thing.h"
 #include "game/things/thing_system.h"
 #include "game/things/upgradable_thing.h"
 #include "ui/framework/controls/icon_ctrl.h"
@@ -60,10 +59,10 @@ void UIThingItem::ShowPower(const Thing& thing) {
   num->SetTextFormatId(2015, {GameText::BigNumber(thing.Power())});
 }
 
-// In place of a count, of which there is only one.
+// In place of a count, of which there is only one. A talent tells its value in its description.
 void UIThingItem::ShowValue(const Thing& thing) {
-  if (const auto* talent = dynamic_cast<const TalentThing*>(&thing)) {
-    num->SetTextFormatId(3929, {engine::FixedText(talent->ValueRatio(), 3)});
+  if (thing.Kind() == ThingKind::Talent) {
+    num->SetTextRaw("");
   } else if (const auto* baby = dynamic_cast<const NamedRatioThing*>(&thing)) {
     num->SetTextFormatId(3554, {engine::FixedText(baby->Ratio(), 3)});
   } else if (const auto* bond = dynamic_cast<const BondState*>(&thing)) {

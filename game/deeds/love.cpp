@@ -123,7 +123,7 @@ void PassTalents(const Role& parent, Role& child, Ratio ratio) {
 void HaveChild(Role& role, Role& partner, const Acts::NightPrice& price) {
   const Gift& gift = DrawGift();
   if (gift.tip) {
-    Screen::Show("UITipAchieve", {GameConfig::Text(gift.tip)});
+    Screen::AchieveTip(gift.tip);
     Screen::PlaySound(kBirthSound);
   }
   Role& child = MakeChild(role, gift);

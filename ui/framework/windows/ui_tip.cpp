@@ -60,7 +60,7 @@ void TipQueue::SetHeld(bool on) {
 }
 
 void TipQueue::ShowNow(const std::string& text, UILayer layer) {
-  text_ = text;
+  shown_ = {text, layer};
   UISystem& ui = *App::UI();
   const Ref<engine::Template> original = ui.GetTemplate(templateName_, true);
   if (!original) return;
@@ -70,6 +70,8 @@ void TipQueue::ShowNow(const std::string& text, UILayer layer) {
   engine::SceneObject* object = pool.Take(templateName_, ui.GetContainer(layer)->Owner());
   if (UIWindow* window = object->Get<UIWindow>()) ui.Show(*window, {});
 }
+
+void TipQueue::ShowAgain() { queue_.push_front(shown_); }
 
 void TipQueue::Reset() {
   held_ = false;
@@ -85,12 +87,12 @@ static float WidthFor(engine::Label& text, int characters) {
 
 void TipWindow::ShowText(const std::string& shown) {
   if (!text || !bg) return;
-  constexpr float kBorder = 50;
+  constexpr engine::Vec2 kBorder{50, 12};
   text->SetText(shown);
   const float width = WidthFor(*text, lineCharCount);
   const engine::Vec2 size{width, text->PreferredHeight(width)};
   text->GetRect().SetSize(size);
-  bg->GetRect().SetSize(size + engine::Vec2{kBorder, kBorder});
+  bg->GetRect().SetSize(size + kBorder);
 }
 
 void TipWindow::GiveBack() {
@@ -108,45 +110,53 @@ TipQueue& UITip::Queue() {
 void UITip::ShowTip(const std::string& text, UILayer layer) { Queue().Show(text, layer); }
 void UITip::ShowTip(int textId, UILayer layer) { ShowTip(AppUtil::Text(textId), layer); }
 
-static void Lift(const TipWindow& tip, float height) {
-  for (engine::SceneObject* part : {tip.text->Owner(), tip.bg->Owner()}) {
-    Tween::Start(MoveToY(part, height, 0.2f).Eased(Ease::OutQuad));
-  }
-}
+namespace {
 
-static void ShowParts(const TipWindow& tip, bool on) {
+void ShowParts(const TipWindow& tip, bool on) {
   for (engine::SceneObject* part : {tip.text->Owner(), tip.bg->Owner()}) part->SetActive(on);
 }
 
-// Those that are still there move up, so that all can be read. One that says the same gives way:
-// whoever presses a button ten times would have his window full.
-void UITip::MakeRoom() {
-  float top = bg->GetRect().Height() / 2;
-  const std::vector<UIWindow*> showing = App::UI()->ShowingWindows();
-  for (auto window = showing.rbegin(); window != showing.rend(); ++window) {  // the latest first
-    const UITip* other = dynamic_cast<UITip*>(*window);
-    if (!other || other == this || !other->bg || !other->text) continue;
-    if (other->text->Text() == text->Text()) ShowParts(*other, false);
-    if (!other->bg->Owner()->IsActive()) continue;
-    const float height = other->bg->GetRect().Height();
-    Lift(*other, top + height / 2);
-    top += height;
+// To so far below the upper edge; returns where there is room for the next.
+float SlideTo(const TipWindow& tip, float top) {
+  const float height = tip.bg->GetRect().Height();
+  for (engine::SceneObject* part : {tip.text->Owner(), tip.bg->Owner()}) {
+    Tween::Start(MoveToY(part, -top - height / 2, 0.2f).Eased(Ease::OutQuad));
   }
+  return top + height;
 }
 
-// At the lower edge, away from what it speaks of. It moves with the game's time, but never stays
-// half faded when the game is paused.
+}  // namespace
+
+// From the upper edge down, where nothing is pressed: the last two tips, or a banner and the last
+// one. Repeated, a tip takes no more room: whoever presses a button ten times would see it twice.
+void UITip::Arrange() {
+  constexpr float kBannerHeight = 70;
+  float top = 0;
+  std::vector<const UITip*> tips;  // the latest last
+  for (const UIWindow* window : App::UI()->ShowingWindows()) {
+    if (dynamic_cast<const UITipAchieve*>(window)) top = kBannerHeight;
+    const auto* tip = dynamic_cast<const UITip*>(window);
+    if (tip && tip->text && tip->bg && tip->bg->Owner()->IsActive()) tips.push_back(tip);
+  }
+  const size_t room = top > 0 ? 1 : 2;
+  while (tips.size() > room ||
+         (tips.size() == 2 && tips[0]->text->Text() == tips[1]->text->Text())) {
+    ShowParts(*tips.front(), false);
+    tips.erase(tips.begin());
+  }
+  for (const UITip* tip : tips) top = SlideTo(*tip, top);
+}
+
+// It moves with the game's time, but never stays half faded when the game is paused.
 void UITip::OnShow() {
-  constexpr float kStart = -340, kEnd = -310;
   ShowText(Queue().Text());
-  Owner()->SetLocalPosition({0, kStart, 0});
   if (!text || !bg) return;
   for (engine::SceneObject* part : {text->Owner(), bg->Owner()}) {
     Tween::StopAll(*part);  // of the last time that it was used
     part->SetLocalPosition({});
   }
   ShowParts(*this, true);
-  MakeRoom();
+  Arrange();
   text->SetAlpha(0);
   bg->SetAlpha(0);
   const auto fade = [this](float alpha) {
@@ -154,9 +164,8 @@ void UITip::OnShow() {
     Tween::Start(FadeTo(bg.get(), alpha, 1).InRealTime());
   };
   fade(1);
-  Tween::Start(
-      InSequence({MoveToY(Owner(), kEnd, 1), Hold(1), Call(VoidCallback(this, [fade] { fade(0); })),
-                  Hold(1), Call(VoidCallback(this, [this] { GiveBack(); }))}));
+  Tween::Start(InSequence({Hold(2), Call(VoidCallback(this, [fade] { fade(0); })), Hold(1),
+                           Call(VoidCallback(this, [this] { GiveBack(); }))}));
 }
 
 // ---- the banner ----
@@ -169,9 +178,21 @@ TipQueue& UITipAchieve::Queue() {
 void UITipAchieve::ShowTip(const std::string& text, UILayer layer) { Queue().Show(text, layer); }
 void UITipAchieve::ShowTip(int textId, UILayer layer) { ShowTip(AppUtil::Text(textId), layer); }
 
+void UITipAchieve::SetHeld(bool on) {
+  for (UIWindow* window : on ? App::UI()->ShowingWindows() : std::vector<UIWindow*>()) {
+    auto* banner = dynamic_cast<UITipAchieve*>(window);
+    if (!banner || !banner->t) continue;
+    Tween::StopAll(*banner->t);
+    banner->GiveBack();
+    Queue().ShowAgain();
+  }
+  Queue().SetHeld(on);
+}
+
 void UITipAchieve::OnShow() {
-  constexpr float kHidden = 194, kShown = 74;
+  constexpr float kHidden = 194, kShown = 89;
   ShowText(Queue().Text());
+  UITip::Arrange();
   if (!t) return;
   Tween::StopAll(*t);
   t->SetLocalPosition({0, kHidden, 0});

@@ -18,9 +18,10 @@ class TipQueue {
       : templateName_(std::move(templateName)), interval_(interval) {}
 
   void Show(const std::string& text, UILayer layer);
-  const std::string& Text() const { return text_; }  // of the message that is being shown
-  void SetHeld(bool on);                             // none begins until it is let go
-  void Reset();                                      // forgets what waits
+  const std::string& Text() const { return shown_.text; }  // of the message that is being shown
+  void ShowAgain();       // the same message, before those that wait
+  void SetHeld(bool on);  // none begins until it is let go
+  void Reset();           // forgets what waits
 
  private:
   struct Waiting {
@@ -33,7 +34,7 @@ class TipQueue {
   const std::string templateName_;
   const float interval_;  // seconds of game time
   std::deque<Waiting> queue_;
-  std::string text_;
+  Waiting shown_;
   uint64_t timer_ = 0;  // the running wait; a reset starts another count
   bool waiting_ = false;
   bool held_ = false;
@@ -56,10 +57,8 @@ class UITip : public TipWindow {
   static void ShowTip(const std::string& text, UILayer layer = UILayer::Framework);
   static void ShowTip(int textId, UILayer layer = UILayer::Framework);
   static TipQueue& Queue();
+  static void Arrange();  // all that show
   void OnShow() override;
-
- private:
-  void MakeRoom();
 };
 
 class UITipAchieve : public TipWindow {
@@ -69,6 +68,7 @@ class UITipAchieve : public TipWindow {
   static void ShowTip(const std::string& text, UILayer layer = UILayer::Framework);
   static void ShowTip(int textId, UILayer layer = UILayer::Framework);
   static TipQueue& Queue();
+  static void SetHeld(bool on);  // none shows until it is let go; one that does comes again then
   void OnShow() override;
 };
 

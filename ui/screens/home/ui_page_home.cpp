@@ -137,8 +137,8 @@ class UIPageHome : public PageBase {
       return window->Name() != "UIGame" && !dynamic_cast<const TipWindow*>(window) &&
              !dynamic_cast<const UIBackground*>(window);
     };
-    UITipAchieve::Queue().SetHeld(App::UI()->IsShowing("UIGame") &&
-                                  std::ranges::any_of(App::UI()->ShowingWindows(), isCover));
+    UITipAchieve::SetHeld(App::UI()->IsShowing("UIGame") &&
+                          std::ranges::any_of(App::UI()->ShowingWindows(), isCover));
   }
 
   // A founded place is on the list until the next round, wherever it lies.

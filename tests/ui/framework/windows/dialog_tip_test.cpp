@@ -117,6 +117,32 @@ TEST_F(DialogTest, ATipThatIsRepeatedTakesNoMoreRoom) {
   EXPECT_EQ(seen, 1);
 }
 
+TEST_F(DialogTest, OfSeveralTipsTheLastTwoAreSeen) {
+  for (const char* text : {"one", "two", "three"}) UITip::ShowTip(text);
+  Frames(40);
+  std::vector<std::string> seen;
+  for (UIWindow* window : ui->ShowingWindows()) {
+    const auto& tip = dynamic_cast<const TipWindow&>(*window);
+    if (tip.bg->Owner()->IsActive()) seen.push_back(tip.text->Text());
+  }
+  EXPECT_EQ(seen, (std::vector<std::string>{"two", "three"}));
+}
+
+TEST_F(DialogTest, ABannerThatIsInterruptedComesAgainBeforeTheOthers) {
+  UITipAchieve::ShowTip("Read by daylight");
+  UITipAchieve::ShowTip("Worth the crossing");
+  Frames(10);
+  UITipAchieve::SetHeld(true);
+  EXPECT_FALSE(ui->IsShowing("UITipAchieve"));
+  for (int i = 0; i < 30; ++i) engine::MainLoop::RunFrame(0.1f);
+  EXPECT_FALSE(ui->IsShowing("UITipAchieve"));
+  UITipAchieve::SetHeld(false);
+  EXPECT_TRUE(ui->IsShowing("UITipAchieve"));
+  EXPECT_EQ(UITipAchieve::Queue().Text(), "Read by daylight");
+  for (int i = 0; i < 21; ++i) engine::MainLoop::RunFrame(0.1f);
+  EXPECT_EQ(UITipAchieve::Queue().Text(), "Worth the crossing");
+}
+
 TEST_F(DialogTest, ABubbleStaysOnTheScreen) {
   EXPECT_FALSE(UIPopupTip::IsShowing());
   Make(R"(<Group name="corner" anchor="top-left" size="40 40"/>)");

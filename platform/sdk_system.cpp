@@ -308,6 +308,10 @@ void SDKSystem::ShowShare(const std::string&, const std::string&, const std::str
 
 // ---- payment ----
 
+bool SDKSystem::HasStore() {
+  return App::Data()->PayEnabled && !Vendors::Get().payment->Products().empty();
+}
+
 void SDKSystem::Buy(int position, BuyCallback cb) {
   const int ticket = buyers.Put(std::move(cb));
   if (position < 0 || static_cast<size_t>(position) >= products.size()) {

@@ -76,6 +76,8 @@ class SDKSystem : public SystemBase {
 
   // ---- payment ----
 
+  // Whether there is a shop for real money, and the account may use it.
+  static bool HasStore();
   // Buys the product at a position. The callback gets the reason when it was not paid for, and the
   // player is told so.
   using BuyCallback = engine::Delegate<void(const std::string& error)>;

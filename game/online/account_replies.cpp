@@ -27,8 +27,6 @@ DataSystem& Data() { return *App::Data(); }
 bool IsAwaited() { return Data().NetMsgRef().IsActive(); }
 bool Is(int32_t code, NetErrorCode what) { return code == static_cast<int32_t>(what); }
 
-void Tell(const std::string& text) { Screen::Ask({.text = text}); }
-
 // As the server knows the player. What holds nothing that can be shown is no name.
 void SetProfile(const std::string& name, const std::string& icon) {
   const std::string shown = OthersText::Name(name);
@@ -167,11 +165,11 @@ class RecordReply : public CheckedReply {
   static void CountUse() { Data().SetUserRecTimes(std::max(Data().UserRecTimes(), 1) - 1); }
 
   void Refused() override {
-    if (!Is(code, NetErrorCode::ACC_REC_NO_TIMES)) return CheckedReply::Refused();
+    const bool couldBuy = Is(code, NetErrorCode::ACC_REC_NO_TIMES) && SDKSystem::HasStore();
+    if (!couldBuy) return CheckedReply::Refused();
     Screen::Ask(
         {.text = GameConfig::Text(3891), .title = GameConfig::Text(3124), .no = "", .onYes = [] {
-           if (Data().PayEnabled) return Screen::Show("UIPay");
-           Tell(GameConfig::Text(3221));
+           Screen::Show("UIPay");
          }});
   }
 };

@@ -142,6 +142,20 @@ TEST_F(SDKSystemTest, TwoWhoBuyAtOnceEachHearTheirOwnResult) {
   EXPECT_EQ(results, (Story{"first", "second"}));
 }
 
+TEST_F(SDKSystemTest, AStoreNeedsSomethingToSellAndAnAccountThatMayBuy) {
+  struct Seller : engine::Payment {
+    std::vector<std::string> Products() override { return {"diamonds"}; }
+    void Buy(const std::string&, Answer) override {}
+  };
+  Launch();
+  App::Data()->PayEnabled = true;
+  EXPECT_FALSE(SDKSystem::HasStore());
+  Vendors::Get().payment = std::make_unique<Seller>();
+  EXPECT_TRUE(SDKSystem::HasStore());
+  App::Data()->PayEnabled = false;
+  EXPECT_FALSE(SDKSystem::HasStore());
+}
+
 // The rules run without the systems of the program around them.
 TEST(SDKSystem, WithoutTheSystemThereAreNoAdverts) {
   const TestApp app;

@@ -74,7 +74,7 @@ void GameHelper::ShowDiamondShop() { ShowWindow("UIShopDiam", "0"); }
 void GameHelper::ShowMoneyDialog() { ShowWindow("UIDialogMoney"); }
 
 void GameHelper::ShowPay() {
-  if (App::Data()->PayEnabled) {
+  if (SDKSystem::HasStore()) {
     ShowWindow("UIPay");
   } else {
     Screen::Ask({.text = GameConfig::Text(3221)});

@@ -13,6 +13,7 @@
 #include "game/goals/life_story.h"
 #include "game/roles/role.h"
 #include "game/roles/role_stock.h"
+#include "platform/sdk_system.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -88,6 +89,7 @@ class UIMoneyItem : public ListCtrlItem {
     Get<TextCtrl>("textNum")->SetVisible(money > 0);
     Get<TextCtrl>("textNum")->SetTextFormat({money});
     Get<ButtonCtrl>("use")->SetInteractable(money > 0);
+    Get<ButtonCtrl>("buy")->Owner()->SetActive(SDKSystem::HasStore());
   }
   void OnSelect(const std::string& button) override {
     if (button == "buy") return GameHelper::ShowPay();

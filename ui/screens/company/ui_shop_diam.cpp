@@ -7,11 +7,13 @@
 #include "framework/core/app.h"
 #include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
+#include "game/core/screen.h"
 #include "game/goals/inherit_system.h"
 #include "game/online/net_api.h"
 #include "game/roles/role.h"
 #include "game/things/item_thing.h"
 #include "game/things/thing.h"
+#include "platform/sdk_system.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
@@ -37,10 +39,7 @@ class UIShopDiam : public UIWindow {
     if (isKnown) desc->SetText(kDescriptions.at(index));
     list->UpdateData(RowsOfCategory("shop_diam", index));
   }
-  void OnBtnMore() {
-    if (!App::Data()->PayEnabled) return GameHelper::ShowPay();  // says why not
-    GameHelper::ShowWindow("UIDialogBuyMoney");
-  }
+  void OnBtnMore() { GameHelper::ShowWindow("UIDialogBuyMoney"); }
 
   void Init() override {
     UIWindow::Init();
@@ -53,6 +52,7 @@ class UIShopDiam : public UIWindow {
     UIBackground::Display(true);
     GameHelper::PopIn(*Owner());
     ShowDiamonds();
+    CommonUtil::GetChild(Owner(), "BtnMore", true)->SetActive(SDKSystem::HasStore());
     const int index = static_cast<int>(engine::ParseLong(ParamString()).value_or(0));
     if (index == tab->CurSel()) return OnTab(index);
     tab->SetCurSel(index);
@@ -108,7 +108,10 @@ class UIShopDiamItem : public UIPayItem {
     if (button != "use") return UIPayItem::OnSelect("icon");
     GameHelper::RequireLogin([id = Row().Text("id"), price = Row().Int("price")](int result) {
       if (result != 0) return;
-      if (App::Data()->Diamond() < price) return GameHelper::ShowPay();
+      constexpr int kTooFew = 105901;
+      if (App::Data()->Diamond() < price) {
+        return SDKSystem::HasStore() ? GameHelper::ShowPay() : Screen::Tip(kTooFew);
+      }
       NetApi::BuyShopItem(id);
     });
   }

@@ -241,6 +241,7 @@ void UIBattleItem::ShowLine(const Line& line) {
 
 void UIBattleItem::SaySkill(const std::string& name, Color color) {
   SceneObject& object = MakeWords(*words_.skill, name, color, {0, 80});
+  object.MoveToBack();  // in a fast battle numbers still rise there
   Tween::Start(engine::InSequence(
       {ScaleTo(&object, 1.5f, 0.5f), FadeTo(object.Get<engine::CanvasGroup>(), 0, 0.3f)}));
   object.Destroy(1);

@@ -284,17 +284,15 @@ class UIPageFightMarry : public PageBase {
     textPower->SetTextFormat({GameText::BigNumber(row->Long("power"))});
     Get<engine::Image>("bride")->SetSprite(GameHelper::Face(*row, Portrait::Crop::Bust));
     textRemainRound->SetTextFormat({contest.RoundsLeft()});
-    btnAppoint->SetInteractable(!contest.HasFought(kPlayerId) && !contest.HasChallenger());
-    UpdateFighters();
+    ShowFighters();
   }
   void OnBtnAppoint() {
     Fights().contest->Appoint(true);
-    btnAppoint->SetInteractable(false);
-    UpdateFighters();
+    ShowFighters();
   }
 
  private:
-  void UpdateFighters() {
+  void ShowFighters() {
     const MarryContest& contest = *Fights().contest;
     const std::string fighters[] = {contest.WinnerId(), contest.ChallengerId()};
     for (size_t i = 0; i < std::size(fighters); ++i) {
@@ -305,6 +303,12 @@ class UIPageFightMarry : public PageBase {
       face.Owner()->SetActive(role != nullptr);
       if (role) face.SetSprite(GameHelper::Face(*role));
     }
+    constexpr int kHadHisTurn = 84703, kSomebodyIsUp = 84702;
+    const int whyNot = contest.HasFought(kPlayerId) ? kHadHisTurn
+                       : contest.HasChallenger()    ? kSomebodyIsUp
+                                                    : 0;
+    btnAppoint->SetInteractable(whyNot == 0);
+    Get<TextCtrl>("whyNot")->SetTextRaw(whyNot > 0 ? S(whyNot) : "");
   }
 };
 const auto marryPage =

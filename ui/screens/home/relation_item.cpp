@@ -28,7 +28,7 @@ class UIRelationItem : public ListCtrlItem {
     const Role* role = FindRole();
     if (!role) return;
     const std::string place = role->location->PosId();
-    Get<TextCtrl>("textPos")->SetTextRaw(place.empty() ? S(5259) : Place::NameOf(place));
+    Get<TextCtrl>("textPos")->SetTextRaw(place.empty() ? S(84704) : Place::NameOf(place));
     OnUpdate();
   }
 

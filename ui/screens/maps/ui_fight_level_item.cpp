@@ -116,7 +116,8 @@ void UIFightLevelItem::ShowCost(const JsonObject& row) {
 void UIFightLevelItem::ShowTimes() {
   const int32_t times = Fights().levels->Times(Id());
   const bool canUse = times > 0 || IsMapCurrent();
-  Get<TextCtrl>("num")->SetTextFormat({times});
+  constexpr int kTries = 76710, kNoTries = 84706;
+  Get<TextCtrl>("num")->SetTextFormatId(times > 0 ? kTries : kNoTries, {times});
   Part("use").SetActive(canUse);
   Part("on").SetActive(!canUse);
 }

@@ -92,7 +92,7 @@ class UIForce : public UIDialog {
     AddText(S(3675), ForcePositions::NameOf(leader));
     AddValue("fame");
     AddValue("place");
-    AddText(S(5002), std::to_string(force_->GetAttr("member")));
+    AddText(S(84700), std::to_string(force_->GetAttr("member")));
     for (const char* key : {"people", "soldier", "server", "money", "moneySub", "moneyAdd", "food",
                             "foodSub", "foodAdd"}) {
       AddValue(key);

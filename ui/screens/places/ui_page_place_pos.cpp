@@ -162,9 +162,10 @@ class UIPagePlacePosSelf : public PostPage {
     const int32_t position = Chosen();
     const PositionTerms terms = place.positions->Terms(position);
     textCond->SetTextFormat({Conditions(terms)});
-    textGet->SetTextFormat({std::ssize(place.members->ByPosition(position, -1, false)),
-                            GameText::BigNumber(terms.people),
-                            GameText::BigNumber(terms.strength)});
+    const int64_t members = std::ssize(place.members->ByPosition(position, -1, false));
+    textGet->SetVisible(members > 0 || terms.people > 0 || terms.strength > 0);
+    textGet->SetTextFormat(
+        {members, GameText::BigNumber(terms.people), GameText::BigNumber(terms.strength)});
   }
 
  private:

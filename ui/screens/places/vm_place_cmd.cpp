@@ -363,7 +363,8 @@ OrderCard VMPlaceCmd::MoneyCard() const {
 }
 
 OrderCard VMPlaceCmd::CountCard() const {
-  return {S(5002), GameText::BigNumber(std::ssize(Roles()))};
+  constexpr int kHowMany = 84700;
+  return {S(kHowMany), GameText::BigNumber(std::ssize(Roles()))};
 }
 
 OrderCard VMPlaceCmd::TargetCard(size_t target) {

@@ -73,8 +73,9 @@ class VMPlaceFight : public VMPlaceCmd {
   OrderCard FormationCard() {
     const RoleList roles = Roles();
     const JsonObject* form = roles.empty() ? nullptr : roles.front()->formation->Row();
+    constexpr int kNoneYet = 76542;
     return {.name = S(3956),
-            .value = form ? ConfigText::Name(form) : S(2066),
+            .value = form ? ConfigText::Name(form) : S(kNoneYet),
             .type = OrderCard::kAsk,
             .onUse = {this, [this] {
                         const RoleList army = Roles();

@@ -104,7 +104,7 @@ class VMPlaceMgr : public VMPlaceCmd {
       case Adviser: {
         Tale = S(kOfAdvisers);
         const Role* adviser = GetForce().positions->FindAdviser();
-        return {{S(5139), adviser ? adviser->Name() : S(2066)},
+        return {{S(5139), adviser ? adviser->Name() : S(76542)},
                 {VarObject::AttrDisplayName("wisdom"),
                  std::to_string(adviser ? adviser->traits->Wisdom() : 0)}};
       }

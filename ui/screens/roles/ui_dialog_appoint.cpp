@@ -153,13 +153,13 @@ void UIDialogAppoint::ShowPower() {
 }
 
 void UIDialogAppoint::ShowPlace() {
-  constexpr int kHereToday = 87001, kPrisoner = 87002;
+  constexpr int kHereToday = 87001, kPrisoner = 87002, kHomeless = 84704;
   const std::string home = role_->location->ClassId(), now = role_->location->PosId();
   const std::string& prison = role_->location->PrisonId();
   const Place* here = Game().FindPlace();
   std::string text = !home.empty()                  ? Place::NameOf(home)
                      : Force::Of(*role_) != nullptr ? S(5454)
-                                                    : S(3209);
+                                                    : S(kHomeless);
   if (!prison.empty()) {
     const Place& place = Place::Get(prison);
     text = F(kPrisoner, {place.Name(), Force::NameOf(place)});

@@ -96,12 +96,16 @@ UIPropertyThing* UIPropertyThing::ShowThing(Thing& thing, const std::string& win
 
 UIPropertyThing* UIPropertyThing::ShowEquip(EquipThing& equip, VoidCallback onNegative,
                                             VoidCallback onPositive) {
-  constexpr int kReplace = 5052, kTakeOff = 5053, kSell = 5054, kUse = 2064, kPutOn = 87502;
+  constexpr int kReplace = 5052, kTakeOff = 5053, kLayAside = 84701, kSell = 5054, kUse = 2064,
+                kPutOn = 87502;
   const EquipSlot slot = equip.Slot();
   const bool isGarment = slot >= EquipSlot::Clothes && slot <= EquipSlot::Shoes;
   UIPropertyThing* dialog = ShowThing(equip, "UIPropertyEquip");
   if (!dialog) return nullptr;
-  dialog->SetNegativeButton(equip.Equipped() ? kTakeOff : kSell, std::move(onNegative));
+  dialog->SetNegativeButton(!equip.Equipped() ? kSell
+                            : isGarment       ? kTakeOff
+                                              : kLayAside,
+                            std::move(onNegative));
   dialog->SetPositiveButton(equip.Equipped() ? kReplace
                             : isGarment      ? kPutOn
                                              : kUse,

@@ -87,12 +87,20 @@ class UIPageSkillUse : public PageBase {
 
   void OnActivate() override {
     PageBase::OnActivate();
+    OnMoveFront();
+  }
+  // Also when the window that chose what it repeats has closed.
+  void OnMoveFront() override {
     if (const SkillRecord* skill = UISkillUp::SkillOf(*this)) Refresh(*skill);
   }
 
  protected:
   virtual void Refresh(const SkillRecord& skill) {
-    textEffect->SetTextRaw(skill.EffectText());
+    const auto* special = dynamic_cast<const SpecialSkill*>(&skill);
+    const SkillRecord* repeated = special ? special->FindRepeated() : nullptr;
+    constexpr int kRepeats = 84705;
+    textEffect->SetTextRaw(repeated ? F(kRepeats, {repeated->Name(), repeated->EffectText()})
+                                    : skill.EffectText());
     const std::string figures[] = {S(3987) + " " + engine::GeneralText(skill.Cooldown()),
                                    S(3988) + " " + GameText::BigNumber(skill.FpCost())};
     for (int i = 0; i < 2; ++i) {

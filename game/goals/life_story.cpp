@@ -81,9 +81,11 @@ void WriteGear(JsonObject& life, const Role& player) {
 }
 
 void WriteForce(JsonObject& life, const Force& force) {
-  SetAbove0(life, "place", Count(force.places->PlaceIds()));
+  if (force.LeaderId() == kPlayerId) {
+    SetAbove0(life, "place", Count(force.places->PlaceIds()));
+    SetAbove0(life, "role", Count(force.members->RoleIds()));
+  }
   life.SetItem("ffame", force.Fame());
-  SetAbove0(life, "role", Count(force.members->RoleIds()));
   life.SetItem("fpower", force.TotalPower());
 }
 

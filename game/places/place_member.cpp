@@ -45,6 +45,12 @@ void PlaceMember::SetPositionKey(int32_t key) {
 int32_t PlaceMember::PosIndex() const { return place_->positions->IndexOf(PositionKey()); }
 int32_t PlaceMember::ForcePosition() const { return ForcePositions::Of(GetRole()); }
 
+std::string PlaceMember::Title() const {
+  const int32_t office = ForcePosition();
+  const bool isGiven = office > ForcePositions::kLeader && office != ForcePositions::kNone;
+  return isGiven ? ForcePositions::NameOf(office) : place_->positions->Name(*this);
+}
+
 // ---- merit and pay ----
 
 void PlaceMember::SetContri(int32_t contri) {

@@ -28,6 +28,7 @@ class PlaceMember : public Object {
   bool IsLeader() const { return type_ == PlaceMemberType::Leader; }
   int32_t PosIndex() const;       // -1 a worker, then the officers' ranks, then the leader
   int32_t ForcePosition() const;  // his office in the force
+  std::string Title() const;      // that which his lord gave him, else his post in the place
 
   // ---- merit and pay ----
   static constexpr int32_t kServiceContri = 50;  // for a round in the player's own place

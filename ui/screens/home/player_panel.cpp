@@ -12,6 +12,9 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/goals/inherit_system.h"
+#include "game/places/place.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
@@ -100,8 +103,11 @@ class UIPlayerPanel : public BaseCtrl {
   void ShowPerson(const Role& player) {
     const int32_t week = Heirs().Week();
     Write("textName", App::Data()->UserName() + (week > 0 ? F(3581, {week + 1}) : ""));
+    const Place* home = Place::Of(player);
+    const PlaceMember* member = home ? home->members->Find(player) : nullptr;
     Get<TextCtrl>("textDesc")
-        ->SetTextFormat({ForcePositions::NameOf(player), player.power->Word()});
+        ->SetTextFormat(
+            {member ? member->Title() : ForcePositions::NameOf(player), player.power->Word()});
     Write("textPower", GameText::BigNumber(player.Power(), 3));
     Write("textAge", F(3359, {player.growth->Age(), player.growth->Life()}));
     const Force* force = Player::FindForce();

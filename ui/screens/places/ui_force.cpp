@@ -89,7 +89,7 @@ class UIForce : public UIDialog {
 
   void ShowFigures(const Role& leader) {
     list->Remove(-1);
-    AddText(S(3675), ForcePositions::NameOf(leader));
+    AddText(S(84603), ForcePositions::NameOf(leader));
     AddValue("fame");
     AddValue("place");
     AddText(S(84700), std::to_string(force_->GetAttr("member")));

@@ -68,10 +68,8 @@ class UIPlaceMemberItem : public ListCtrlItem {
     const PlaceMember& member = *Entry<PlaceMember>();
     const Role& role = member.GetRole();
     Get<engine::Image>("face")->SetSprite(GameHelper::Face(role, Portrait::Crop::Near));
-    const int32_t office = member.ForcePosition();
-    const bool hasOffice = office != ForcePositions::kNone;
-    Get<TextCtrl>("name")->SetTextRaw(
-        role.Name() + (hasOffice ? " " + ForcePositions::NameOf(office) + " " : ""));
+    const bool hasOffice = member.ForcePosition() != ForcePositions::kNone;
+    Get<TextCtrl>("name")->SetTextRaw(role.Name() + (hasOffice ? " " + member.Title() + " " : ""));
     Get<TextCtrl>("desc")->SetTextFormat({Loyalty::Of(role), GameText::BigNumber(role.body->Hp())});
     Get<TextCtrl>("num")->SetTextRaw(GameText::BigNumber(role.Power()));
     Get<engine::Image>("fighted")->Owner()->SetActive(member.IsLeader());

@@ -140,7 +140,9 @@ void PlacePrison::Escape(Role& role) {
     kind = EventLogKind::Bad;
   }
   const News::PlayerMode mode(kind != EventLogKind::Log);
-  News::Tell(kind, 5225, {role.Name(), refuge.Name()}, place_.Name());
+  constexpr int32_t kIsAway = 5225, kIsStillThere = 84613;
+  News::Tell(kind, &refuge == &place_ ? kIsStillThere : kIsAway, {role.Name(), refuge.Name()},
+             place_.Name());
 }
 
 void PlacePrison::Fields(Saved& saved) { saved("prison", roleIds_); }

@@ -39,5 +39,5 @@ void WatchState::OnWatchedThingAdded(Role& role, const std::string& id, int32_t 
 std::string WatchState::Desc() const {
   const std::string first = engine::text::Split(RowText("param2"), ';').front();
   const std::string watched = first.empty() ? "" : ThingId::Name(first) + GameConfig::Text(4088);
-  return GameConfig::Format(4086, {LimitText(RoundLimit()), watched, LimitText(Capacity())});
+  return GameConfig::Format(4086, {std::max(RoundLimit(), 0), watched, Capacity()});
 }

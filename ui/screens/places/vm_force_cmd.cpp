@@ -71,7 +71,7 @@ class VMForceCmd : public ViewModelBase {
       const Ref<CommandRow> row = Make<CommandRow>();
       row->command = command;
       row->list = Weak<VMForceCmd>(this);
-      row->Name = F(87004, {leader->Name(), command->Text()});
+      row->Name = F(78624, {leader->Name(), command->Text()});
       if (const Mover* mover = World().FindMover(*leader)) {
         row->Rounds = F(76205, {mover->RoundsLeft()});
       }

@@ -59,11 +59,11 @@ void UIThingItem::ShowPower(const Thing& thing) {
   num->SetTextFormatId(2015, {GameText::BigNumber(thing.Power())});
 }
 
-// In place of a count, of which there is only one. A talent tells its value in its description.
+// In place of a count, of which there is only one. Most tell what they are worth above.
 void UIThingItem::ShowValue(const Thing& thing) {
-  if (thing.Kind() == ThingKind::Talent) {
-    num->SetTextRaw("");
-  } else if (const auto* baby = dynamic_cast<const NamedRatioThing*>(&thing)) {
+  const bool isCounted = thing.Kind() != ThingKind::Talent && thing.Kind() != ThingKind::RoleState;
+  if (!isCounted && thing.Count() <= 1) num->SetTextRaw("");
+  if (const auto* baby = dynamic_cast<const NamedRatioThing*>(&thing)) {
     num->SetTextFormatId(3554, {engine::FixedText(baby->Ratio(), 3)});
   } else if (const auto* bond = dynamic_cast<const BondState*>(&thing)) {
     const std::string key = bond->ParamAttrKey();

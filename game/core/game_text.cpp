@@ -8,6 +8,7 @@
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "framework/data/var_object.h"
+#include "game/things/thing.h"
 #include "game/things/thing_id.h"
 #include "ui/framework/windows/game_helper_base.h"
 
@@ -19,18 +20,25 @@ std::string Colored(std::string_view color, const std::string& text) {
 // The text that says how one such thing is told and, behind "|", how several are. Names that could
 // be sentences stand in quotes: you learned "After You".
 int32_t UnitOf(std::string_view thing) {
-  constexpr int32_t kPieces = 87510, kSkills = 87515, kSayings = 87516;
+  constexpr int32_t kPieces = 87510, kSkills = 87515, kSayings = 87516, kGear = 84612;
   const JsonObject* row = ThingId::Row(thing);
   if (const int32_t own = row ? row->Int("unit") : 0) return own;
   switch (ThingId::Kind(thing)) {
     case ThingKind::Skill:
       return kSkills;
+    case ThingKind::Equipment:
+      return kGear;
     case ThingKind::RoleState:
     case ThingKind::Talent:
       return kSayings;
     default:
       return kPieces;
   }
+}
+std::string Counted(std::string_view thing, int64_t count, const std::string& name) {
+  const Ids ways = engine::text::Split(GameConfig::Text(UnitOf(thing)), '|');
+  return GameConfig::FormatText(count == 1 ? ways.front() : ways.back(),
+                                {GameText::BigNumber(count), name});
 }
 }  // namespace
 
@@ -78,10 +86,10 @@ std::string GameText::Names(const Ids& names) {
 }
 
 std::string GameText::Amount(std::string_view thing, int64_t count) {
-  const Ids ways = engine::text::Split(GameConfig::Text(UnitOf(thing)), '|');
-  return GameConfig::FormatText(count == 1 ? ways.front() : ways.back(),
-                                {BigNumber(count), ThingId::Name(thing)});
+  return Counted(thing, count, ThingId::Name(thing));
 }
+
+std::string GameText::Piece(const Thing& thing) { return Counted(thing.tid, 1, thing.Name()); }
 
 std::string GameText::Things(const CountList& things) {
   Ids parts;

@@ -74,11 +74,14 @@ std::string InheritThing::Desc() const {
     return GameConfig::Format(
         4150, {VarObject::AttrDisplayName(AttrKey()), GameText::BigNumber(Value(), 1, true)});
   }
-  const bool isForMany = !Target().empty();
-  const int32_t usual = AttrKey() == LevelKey ? 4162 : 4161;
+  const bool isForMany = !Target().empty(), isLevel = AttrKey() == LevelKey;
   const int32_t own = isForMany ? row_.Int("desc") : 0;
-  return GameConfig::Format(own == 0 ? usual : own, {isForMany ? "" : ThingId::Name(ThingId()),
-                                                     GameText::BigNumber(Value())});
+  return GameConfig::Format(
+      own != 0  ? own
+      : isLevel ? 4162
+                : 4161,
+      {isForMany ? "" : ThingId::Name(ThingId()),
+       isForMany || isLevel ? GameText::BigNumber(Value()) : GameText::Amount(ThingId(), Value())});
 }
 
 std::string InheritThing::CondText() const {

@@ -81,7 +81,7 @@ void BuySeveral::Ask(Thing& goods) {
 
 void BuySeveral::Buy(Thing& goods, int32_t count) {
   const std::string id = goods.tid;
-  const std::string what = goods.IsUnique() ? goods.Name() : GameText::Amount(id, count);
+  const std::string what = goods.IsUnique() ? GameText::Piece(goods) : GameText::Amount(id, count);
   {
     const News::Page page;
     if (!Trade::Buy(Player::Get(), goods, count)) return;

@@ -59,6 +59,7 @@ class TaskRecord : public Record {
   void UpdateProgress();  // counts anew what can be counted
   bool IsTargetReached() const { return count_ >= Target(); }
   bool IsDone() const;
+  bool HasReward() const { return IsDone() || IsTargetReached(); }  // once things are handed in
   void HandInThings();
 
   // ---- what he gets ----

@@ -34,10 +34,7 @@ bool TaskSystem::HasReward() {
   for (const auto& [id, task] : tasks_) tasks.push_back(task);
   // What he had before he was asked counts, too, and may end a task.
   for (const Ref<TaskRecord>& task : tasks) task->UpdateProgress();
-  return std::ranges::any_of(tasks_, [](const auto& entry) {
-    const TaskRecord& task = *entry.value;
-    return task.IsDone() || task.IsTargetReached();  // things have yet to be handed in
-  });
+  return std::ranges::any_of(tasks_, [](const auto& entry) { return entry.value->HasReward(); });
 }
 
 TaskRecord* TaskSystem::Find(std::string_view id) const { return tasks_.Get(id).get(); }

@@ -213,7 +213,9 @@ bool UIPropertyLockItem::Lock() const {
 }
 
 void UIPropertyLockItem::SetLock(bool on) {
-  if (imageLock) imageLock->SetColor(on ? engine::Color{0, 255, 0} : engine::Color());
+  if (!imageLock) return;
+  imageLock->SetColor(on ? engine::Color{0, 255, 0} : engine::Color());
+  imageLock->SetIcon(on ? "padlock" : "padlock-open");
 }
 
 void UIPropertyLockItem::OnReset() {

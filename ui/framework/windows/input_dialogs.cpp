@@ -97,6 +97,7 @@ UIDialogInput* UIDialogInput::ShowInput(const std::string& title, const std::str
     dialog->inputField->ActivateInputField();
   }
   input = initText;
+  dialog->SetNegativeButton("", {});
   if (callback) dialog->SetNeutralButton(kOK, std::move(callback));
   return dialog;
 }

@@ -7,6 +7,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
+#include "engine/ui/layout.h"
 #include "engine/ui/rect.h"
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
@@ -145,7 +146,7 @@ void UIBattleItem::UpdateBars() {
   hp->SetFillAmount(Share(now.hp, now.hpMax));
   sp->SetFillAmount(Share(now.sp, now.hpMax));
   fp->SetFillAmount(Share(now.fp, now.fpMax));
-  hp_value->SetTextFormat({text(now.sp), text(now.hp)});
+  hp_value->SetTextFormat({text(now.sp), text(now.hpMax)});
   fp_value->SetTextFormat({text(now.fp), text(now.fpMax)});
   if (isHurt) {
     Flinch(sp->FillAmount());
@@ -211,7 +212,8 @@ SceneObject& UIBattleItem::MakeWords(const engine::Template& words, const std::s
   object.SetWorldPosition(effectPos->WorldPosition());
   const engine::Vec3 at = object.LocalPosition();
   const engine::Area screen = words_.container->GetRect()->LocalArea();
-  const float width = std::max(object.GetRect()->Width(), label.Label()->PreferredWidth());
+  engine::Layout::RebuildNow(*object.GetRect());
+  const float width = object.GetRect()->Width();
   const float room = std::max(0.f, (screen.Size().x - width * kGrowth) / 2);
   const float middle = screen.Center().x;
   object.SetLocalPosition({std::clamp(at.x + beside.x, middle - room, middle + room),

@@ -6,6 +6,7 @@
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
 #include "framework/data/game_config.h"
+#include "game/things/thing.h"
 #include "game/things/thing_id.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -14,6 +15,7 @@
 #include "ui/framework/windows/ui_dialog.h"
 #include "ui/screens/company/ui_pay_item.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_thing_info.h"
 #include "ui/screens/roles/ui_thing_list.h"
 
 Args RowsOfCategory(const std::string& table, int32_t category) {
@@ -42,7 +44,9 @@ void UIPayItem::OnInit() {
 
 void UIPayItem::OnSelect(const std::string& button) {
   if (button == "use") return GameHelper::BuyProduct(Row().Text("pid"));
-  UIThingList::ShowThings(Items(), {}, ConfigText::Name(&Row()));
+  const CountList items = Items();
+  if (items.Count() == 1) return UIThingInfo::ShowThing(items.At(0).key);
+  UIThingList::ShowThings(items, {}, ConfigText::Name(&Row()));
 }
 
 namespace {

@@ -78,7 +78,7 @@ class UITask : public UIWindow {
   int KindWithReward() const {
     const int last = std::max(tab->CurSel(), 0), other = 1 - last;
     const auto hasReward = [](int kind) {
-      return std::ranges::any_of(Of(kind), &TaskRecord::IsDone);
+      return std::ranges::any_of(Of(kind), &TaskRecord::HasReward);
     };
     return !hasReward(last) && hasReward(other) ? other : last;
   }

@@ -199,7 +199,8 @@ class UIRelationChild : public UIWindow {
     constexpr int32_t kMostCharacters = 10;
     Screen::AskText({.title = S(3557),
                      .maxLength = kMostCharacters,
-                     .onText = {this, [this](const std::string& name) { Rename(name); }}});
+                     .onText = {this, [this](const std::string& name) { Rename(name); }},
+                     .initial = child_ ? child_->ConfigName() : ""});
   }
   void OnBtnInherit() {
     if (!child_) return;

@@ -11,6 +11,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -27,7 +28,7 @@ class UIRelationItem : public ListCtrlItem {
   void OnInit() override {
     const Role* role = FindRole();
     if (!role) return;
-    const std::string place = role->location->PosId();
+    const std::string place = role->team->GetLeader().location->PosId();
     Get<TextCtrl>("textPos")->SetTextRaw(place.empty() ? S(84704) : Place::NameOf(place));
     OnUpdate();
   }

@@ -125,9 +125,11 @@ void RelationLists::ShowButtons() {
     if (object) object->SetActive(on);
   };
   const bool isTeam = source == Source::Team, isHated = source == Source::Hatred;
-  offer("power", isTeam && shown_.size() > 1);  // it is that of those who follow him
+  offer("power", isTeam && shown_.size() > 1);
   if (isTeam) {
-    Get<TextCtrl>("textPower")->SetTextFormat({GameText::BigNumber(Player::Get().team->Power())});
+    const Role& player = Player::Get();
+    Get<TextCtrl>("textPower")
+        ->SetTextFormat({GameText::BigNumber(player.Power() + player.team->Power())});
   }
   offer("BtnFormation", isTeam && GameHelper::HasWindow("UIFormation"));
   const RoleList reachable = Reachable();

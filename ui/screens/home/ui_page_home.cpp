@@ -182,12 +182,11 @@ class UIPageHome : public PageBase {
   }
 
   void ShowPeople() {
-    Args present;
-    if (const Place* place = Game().FindPlace()) {
-      for (const Role* role : place->visitors->Roles()) {
-        if (!role->HasFought() && !Meetings::IsArranged(*role)) present.push_back(role);
-      }
-    }
+    RoleList present;
+    if (const Place* place = Game().FindPlace()) present = place->visitors->Roles();
+    std::erase_if(
+        present, [](const Role* role) { return role->HasFought() || Meetings::IsArranged(*role); });
+    std::ranges::stable_sort(present, std::ranges::greater(), &Role::Power);
     List("listPlaceRoles").UpdateData(present);
     Args expecting;
     for (const Ref<AppointRecord>& appoint : Player::Get().appoints->All()) {

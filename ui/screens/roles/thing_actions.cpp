@@ -88,12 +88,15 @@ void SeekCure(const RoleStateThing& state) {
 void Rename(Thing& thing) {
   constexpr int32_t kLongest = 10;
   const Ref<Thing> named = &thing;
-  Screen::AskText(
-      {.title = Text(3557), .maxLength = kLongest, .onText = [named](const std::string& text) {
-         if (text.empty()) return News::Bad(3558, {}, named->Name());
-         named->SetName(GameConfig::IsValidName(text) ? text : Text(3336));
-         News::Good(3559, {}, named->Name());
-       }});
+  Screen::AskText({.title = Text(3557),
+                   .maxLength = kLongest,
+                   .onText =
+                       [named](const std::string& text) {
+                         if (text.empty()) return News::Bad(3558, {}, named->Name());
+                         named->SetName(GameConfig::IsValidName(text) ? text : Text(3336));
+                         News::Good(3559, {}, named->Name());
+                       },
+                   .initial = thing.ConfigName()});
 }
 
 void ToggleSkill(SkillRecord& skill) {

@@ -17,6 +17,7 @@
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/thing_actions.h"
 #include "ui/screens/roles/ui_dialog_give.h"
+#include "ui/screens/roles/ui_property_thing.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
 
 namespace {
@@ -95,10 +96,10 @@ class UIDialogEquip : public UIWindow {
 
   void ShowProps() {
     listProps->Remove(-1);
-    for (const auto& formula : equip_->PropFormulas()) {
-      const std::string value = std::to_string(equip_->GetAttrOr(formula->name, 0));
+    for (const auto& [key, value] : UIPropertyThing::ValuesOf(*equip_)) {
       CommonUtil::GetChild<TextCtrl>(listProps->Add(0), "TextCtrl", true)
-          ->SetTextRaw(VarObject::AttrDisplayName(formula->name) + " " + value);
+          ->SetTextRaw(VarObject::AttrDisplayName(key) + " " + std::to_string(value) +
+                       (UIPropertyThing::IsRate(key) ? "%" : ""));
     }
     imageProg->SetFillAmount(equip_->Progress());
     textLv->SetTextFormat({equip_->Level(), equip_->MaxLevel()});

@@ -27,8 +27,6 @@ namespace {
 bool IsIn(const Ids& keys, const std::string& key) {
   return std::ranges::find(keys, key) != keys.end();
 }
-bool IsRate(const std::string& key) { return IsIn(VarObject::SubAttrs(), key); }
-
 // What a thing can give, in the order in which it is told.
 const Ids& TellingAttrs() {
   static const Ids keys = [] {
@@ -44,9 +42,11 @@ const Ids& TellingAttrs() {
   return keys;
 }
 
+}  // namespace
+
 // What is its own, with what its level adds; then what it has by its level alone. Of that the main
 // values are told by its strength, and an effect's by the effect's text.
-CountList ValuesOf(const Thing& thing) {
+CountList UIPropertyThing::ValuesOf(const Thing& thing) {
   CountList values;
   const auto add = [&](const std::string& key) {
     const int32_t value = thing.GetAttrOr(key, 0);
@@ -64,7 +64,7 @@ CountList ValuesOf(const Thing& thing) {
   return values;
 }
 
-}  // namespace
+bool UIPropertyThing::IsRate(const std::string& key) { return IsIn(VarObject::SubAttrs(), key); }
 
 int UIPropertyThing::SlotName(EquipSlot slot) {
   constexpr int kThrown = 76902, kOdd = 76903;

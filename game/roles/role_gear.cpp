@@ -5,6 +5,7 @@
 #include "engine/core/numbers.h"
 #include "game/roles/role.h"
 #include "game/roles/role_formation.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
 #include "game/things/equip_thing.h"
@@ -46,6 +47,13 @@ int32_t RoleGear::PowerWith(const EquipThing& piece) const {
     }
   }
   return sum->CombatPower();
+}
+
+bool RoleGear::GainsBy(const EquipThing& piece) const {
+  const int32_t level = role_.growth->Level();
+  if (level < piece.Level() && level < RoleGrowth::MaxLevel()) return false;
+  const EquipThing* worn = FindEquip(piece.Slot());
+  return !worn || PowerWith(piece) > PowerWith(*worn);
 }
 
 SkillRecord* RoleGear::FindSkill(SkillType type) const {

@@ -22,6 +22,7 @@ class RoleGear : public Part {
 
   // His fighting power with this piece in place of what he wears there.
   int32_t PowerWith(const EquipThing& piece) const;
+  bool GainsBy(const EquipThing& piece) const;  // also when it wears nothing there
 
   std::vector<Ref<SkillRecord>> Skills(SkillType type) const;  // all that it knows
   void SetEquipped(std::string_view key, bool equipped);

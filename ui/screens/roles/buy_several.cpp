@@ -11,8 +11,10 @@
 #include "game/goals/life_story.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
+#include "game/roles/role_gear.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
+#include "game/things/equip_thing.h"
 #include "game/things/item_thing.h"
 #include "game/things/shop_system.h"
 #include "game/things/thing_system.h"
@@ -54,6 +56,19 @@ bool UseAtOnce(Thing& thing) {
   return true;
 }
 
+ThingList Gear() { return Player::Get().things->All(ThingKind::Equipment); }
+
+// What has come since then, also out of a parcel, when it is better than what he wears.
+void WearNew(const ThingList& before) {
+  for (const Ref<Thing>& thing : Gear()) {
+    if (std::ranges::find(before, thing) != before.end()) continue;
+    auto& piece = static_cast<EquipThing&>(*thing);
+    if (ThingActions::IsWornOnBody(piece) && Player::Get().gear->GainsBy(piece)) {
+      piece.SetEquipped(true);
+    }
+  }
+}
+
 void UseBought(const std::string& id, int32_t count) {
   RoleThings& things = *Player::Get().things;
   if (FindLottery(id)) {
@@ -84,8 +99,12 @@ void BuySeveral::Buy(Thing& goods, int32_t count) {
   const std::string what = goods.IsUnique() ? GameText::Piece(goods) : GameText::Amount(id, count);
   {
     const News::Page page;
+    const ThingList before = Gear();
     if (!Trade::Buy(Player::Get(), goods, count)) return;
-    if (UIShop::autoUse) UseBought(id, std::min(Player::Get().things->Count(id), count));
+    if (UIShop::autoUse) {
+      UseBought(id, std::min(Player::Get().things->Count(id), count));
+      WearNew(before);
+    }
   }
   AppUtil::EmitEvent("pay_money");
   Screen::Tip(2069, {what});

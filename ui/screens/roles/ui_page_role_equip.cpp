@@ -58,7 +58,7 @@ class UIPageRoleEquip : public PageBase {
     ChangeAll([this] {
       for (int slot = 0; slot < kSlots; ++slot) {
         const EquipList candidates = Candidates(slot);
-        if (!candidates.empty() && IsBetter(*candidates.front(), slot)) {
+        if (!candidates.empty() && GetRole().gear->GainsBy(*candidates.front())) {
           PutOn(slot, *candidates.front());
         }
       }
@@ -88,11 +88,6 @@ class UIPageRoleEquip : public PageBase {
   Role& GetRole() const { return UIRole::RoleOf(*this); }
   bool Refuses(const EquipThing& equip) const {
     return !GetRole().IsPlayer() && equip.Level() < GetRole().growth->Level() - kLeastBelow;
-  }
-  bool IsBetter(const EquipThing& equip, int slot) const {
-    const EquipThing* worn = GetRole().gear->FindEquip(static_cast<EquipSlot>(slot));
-    const RoleGear& gear = *GetRole().gear;
-    return !worn || gear.PowerWith(equip) > gear.PowerWith(*worn);
   }
 
   // Of the player's things that fit, the best for this person first.
@@ -159,7 +154,7 @@ class UIPageRoleEquip : public PageBase {
     picture->Owner()->SetActive(worn);
     if (worn) picture->SetSprite(worn->Icon());
     const EquipList candidates = Candidates(slot);
-    const bool hasBetter = !candidates.empty() && IsBetter(*candidates.front(), slot);
+    const bool hasBetter = !candidates.empty() && GetRole().gear->GainsBy(*candidates.front());
     item.Get<engine::Image>("dot")->Owner()->SetActive(hasBetter);
   }
 };

@@ -215,7 +215,8 @@ int32_t Role::ChangeAttr(std::string_view key, int32_t amount, bool percent) {
   } else {
     AddAttr(key, amount);
   }
-  if (amount != 0) power->SetChanged();  // abilities and rates count in it, too
+  if (amount != 0) power->SetChanged();          // abilities and rates count in it, too
+  if (key == "wisdom") body->SetFp(body->Fp());  // the most that he can have follows it
   return amount;
 }
 

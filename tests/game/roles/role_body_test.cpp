@@ -36,3 +36,13 @@ TEST(RoleBody, AFifthOfADamageHurtsForLong) {
   EXPECT_EQ(role.body->Hp(), 88);  // his troops don't come back by themselves
   EXPECT_EQ(role.body->Sp(), 88);
 }
+
+TEST(RoleBody, InnerForceFallsWithWisdom) {
+  TestGame game;
+  Role& role = game.AddRole(R"({"level":10,"wisdom":"60"})");
+  role.body->Refill();
+  const int32_t before = role.body->Fp();
+  role.ChangeAttr("wisdom", -20);
+  EXPECT_LT(role.body->Fp(), before);
+  EXPECT_EQ(role.body->Fp(), role.body->FpMax());
+}

@@ -27,7 +27,7 @@ TEST(Markup, LinesAreWrappedAtVisibleCharacters) {
 
 TEST(Markup, EqualLinesAreShownOnceWithTheirNumber) {
   EXPECT_EQ(AppUtil::CollapseRepeatedLines("won\nwon\nwon\n\nlost"),
-            "<b><color=magenta>3*</color></b>won\nlost\n");
+            "won <b><color=magenta>×3</color></b>\nlost\n");
   EXPECT_EQ(AppUtil::CollapseRepeatedLines(""), "");
 }
 

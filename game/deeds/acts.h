@@ -42,6 +42,7 @@ void Attack(Role& role, Role& target, Thing& thing);  // with a special skill or
 // Nobody below 16, and neither parents and children nor brothers and sisters.
 bool CanBeLovers(const Role& role, const Role& other);
 void MakeLoveWith(Role& role, Role& partner);
+float ChanceOfNight(const Role& role, const Role& partner);  // by what he feels
 struct NightPrice {
   int64_t mind = 0;
   int32_t money = 0;
@@ -50,6 +51,7 @@ struct NightPrice {
 std::optional<NightPrice> PriceOfNight(const Role& role, const Role& partner);
 // Why he won't hear of it; empty when it can be tried.
 std::string CheckCreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);
+float ChanceOfRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);
 void CreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);
 void BreakRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);
 
@@ -59,7 +61,9 @@ void AddTeamMember(Role& leader, Role& member);
 bool RemoveTeamMember(Role& leader, Role& member);
 
 // ---- sects ----
-void EnterClass(Role& role, Place& place);  // asks for it
+// Asks for it. Somebody may be let in for being liked, with luck: that is tried once a round.
+void EnterClass(Role& role, Place& place, bool withLuck = true);
+int32_t PriceAtDoor(const Role& role, const Place& place);  // for who isn't welcome
 void JoinClass(Role& role, Place& place);
 struct LeavingTerms {
   int32_t refusal = 0;  // the text that says why he stays; 0: he may go

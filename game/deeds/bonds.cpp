@@ -14,6 +14,7 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_traits.h"
@@ -117,13 +118,18 @@ std::string Acts::CheckCreateRelation(Role& role, RelationKind kind, const Count
   }
 }
 
+float Acts::ChanceOfRelation(Role& role, RelationKind kind, const CountList& gift, Role& other) {
+  if (HasToken(kind, gift)) return 1;
+  const int32_t liked = GiveThing(role, gift, other, true).liked;
+  return std::clamp(Readiness(role, kind, liked, other), 0.f, 1.f);
+}
+
 void Acts::CreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other) {
   const std::string refusal = CheckCreateRelation(role, kind, gift, other);
   if (!refusal.empty()) return News::Bad(refusal, {}, kTitle);
+  const float chance = ChanceOfRelation(role, kind, gift, other);
   const Worth worth = GiveThing(role, gift, other);
-  const bool byToken = HasToken(kind, gift);
-  const float ratio = byToken ? 1 : Readiness(role, kind, worth.liked, other);
-  if (AppUtil::Chance(ratio, 1)) return Agree(role, kind, byToken, other);
+  if (AppUtil::Chance(chance, 1)) return Agree(role, kind, HasToken(kind, gift), other);
   Decline(role, worth, std::min(worth.liked, PricesOf(kind, 4, 7).cap), other);
 }
 
@@ -142,7 +148,9 @@ void Acts::BreakRelation(Role& role, RelationKind kind, const CountList& gift, R
 
 int32_t Acts::WhyNotInTeam(const Role& leader, const Role& member) {
   constexpr int32_t kIsIn = 3162, kFull = 4182, kPrisoner = 5190, kLord = 5193, kAbove = 84504;
+  constexpr int32_t kTooYoung = 84810;
   if (leader.team->Has(member)) return kIsIn;
+  if (member.growth->IsChild()) return kTooYoung;
   if (member.location->IsInPrison()) return kPrisoner;
   if (Force::IsLeader(member) && Force::Of(member) != Force::Of(leader)) return kLord;
   const bool isClose = (Relations().KindOf(leader, member) & (kFriend | kLover | kRelative)) != 0;

@@ -102,17 +102,21 @@ void ChangeFeelings(const Place& place, const Role& about, int32_t feel) {
 
 }  // namespace
 
-void Acts::EnterClass(Role& role, Place& place) {
+int32_t Acts::PriceAtDoor(const Role& role, const Place& place) {
+  return IsWelcome(role, place) ? 0 : Column(place, "enter_money");
+}
+
+void Acts::EnterClass(Role& role, Place& place, bool withLuck) {
   if (!role.location->ClassId().empty()) return Screen::Tip(3210);
   const Role& self = place.self->GetRole();
   const int32_t kinds = Relations().KindOf(role, self);
   if (kinds & kHatred) return News::Bad(3813, {}, place.Name());
   const float feel = static_cast<float>(Relations().Feel(self, role));
   const float chance = feel / static_cast<float>(Feelings::Max()) + (kinds & kFriend ? 0.5f : 0);
-  if (AppUtil::Chance(chance, 1)) return JoinClass(role, place);
+  if (withLuck && AppUtil::Chance(chance, 1)) return JoinClass(role, place);
   if (const int32_t refusal = Refusal(role, place)) return News::Bad(refusal, {}, place.Name());
   if (IsWelcome(role, place)) return JoinClass(role, place);
-  const int32_t fee = Column(place, "enter_money");
+  const int32_t fee = PriceAtDoor(role, place);
   if (fee > 0 && role.money->Count() >= fee) return OfferToPay(role, fee, place);
   TellNoWayIn(place);
 }

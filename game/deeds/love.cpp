@@ -179,15 +179,19 @@ std::optional<Acts::NightPrice> Acts::PriceOfNight(const Role& role, const Role&
   return NightPrice{.mind = mind, .money = std::clamp(role.money->Count(), 0, money)};
 }
 
+float Acts::ChanceOfNight(const Role& role, const Role& partner) {
+  const float love = static_cast<float>(Relations().Feel(partner, role)) /
+                     static_cast<float>(Feelings::Max()) * 0.5f;
+  return std::clamp(love / static_cast<float>(std::max(SharedChildren(role, partner), 1)), 0.f,
+                    1.f);
+}
+
 void Acts::MakeLoveWith(Role& role, Role& partner) {
   const std::string name = partner.Name();
   if (!CanBeLovers(role, partner)) return News::Bad(4186, {name}, name);
   if (Relations().ChildCount() >= kMostChildren) return News::Bad(5349, {}, name);
   const News::Page page;
-  const float love = static_cast<float>(Relations().Feel(partner, role)) /
-                     static_cast<float>(Feelings::Max()) * 0.5f;
-  const int32_t children = std::max(SharedChildren(role, partner), 1);
-  if (!AppUtil::Chance(love / static_cast<float>(children), 1)) return News::Bad(3547, {}, name);
+  if (!AppUtil::Chance(ChanceOfNight(role, partner), 1)) return News::Bad(3547, {}, name);
   const std::optional<NightPrice> price = PriceOfNight(role, partner);
   if (!price) return News::Bad(3551, {}, name);
   if (CanHaveChild(role, partner)) return HaveChild(role, partner, *price);

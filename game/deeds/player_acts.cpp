@@ -140,8 +140,11 @@ void PlayerActs::InviteToForce(Role& role) {
 }
 
 void PlayerActs::CreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other) {
-  if (!Marks().Add(RoundMark::Relation, other)) return News::Bad(kTriedAlready, {}, other.Name());
-  Acts::CreateRelation(role, kind, gift, other);
+  const bool isHeard = Acts::CheckCreateRelation(role, kind, gift, other).empty();
+  if (isHeard && !Marks().Add(RoundMark::Relation, other)) {
+    return News::Bad(kTriedAlready, {}, other.Name());
+  }
+  Acts::CreateRelation(role, kind, gift, other);  // or tells why he wasn't heard
 }
 
 // ---- teams ----
@@ -161,10 +164,8 @@ bool PlayerActs::RemoveTeamMember(Role& leader, Role& member) {
 // ---- sects ----
 
 void PlayerActs::EnterClass(Place& place) {
-  if (!Marks().Add(RoundMark::Class, place)) {
-    return News::Bad(kTriedAlready, {}, place.ConfigName());
-  }
-  Acts::EnterClass(Player::Get(), place);
+  const bool isFirst = Marks().Add(RoundMark::Class, place);
+  Acts::EnterClass(Player::Get(), place, isFirst);
 }
 
 void PlayerActs::LeaveClass(Place& place) {

@@ -334,7 +334,7 @@ void Dungeon::LeaveByKey() {
 void Dungeon::Meet(const MapObject& enemy) {
   if (Game().IsInRound()) return;
   const EventCallback fight(this, [this, id = enemy.Tid()](const Args&) { Fight(id); });
-  Screen::Show("UIDialogAppoint", {enemy.Tid(), fight});
+  Screen::Show("UIDialogAppoint", {enemy.Tid(), fight, Role::Get(enemy.Tid()).Power()});
 }
 
 void Dungeon::Fight(const std::string& roleId) {

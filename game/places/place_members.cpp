@@ -16,6 +16,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_command.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/world/force.h"
 #include "game/world/force_members.h"
@@ -87,15 +88,16 @@ MemberList PlaceMembers::Present() const { return Where(&PlaceMember::IsAtPlace)
 
 MemberList PlaceMembers::Ready() const {
   return Where([](const PlaceMember& member) {
-    return member.IsAtPlace() && !member.GetRole().command->IsBusy();
+    const Role& role = member.GetRole();
+    return member.IsAtPlace() && !role.command->IsBusy() && !role.growth->IsChild();
   });
 }
 
 MemberList PlaceMembers::ReadyForAi() const {
-  return Where([](const PlaceMember& member) {
-    return member.IsAtPlace() && !member.GetRole().command->IsBusy() &&
-           !Player::InTeam(member.GetRole());
-  });
+  MemberList members = Ready();
+  std::erase_if(members,
+                [](const PlaceMember* member) { return Player::InTeam(member->GetRole()); });
+  return members;
 }
 
 MemberList PlaceMembers::ByPosition(int32_t key, int32_t direction, bool withPlayer) const {

@@ -63,6 +63,8 @@ void TestGame::AddRow(const std::string& table, const std::string& id, const std
 Role& TestGame::AddRole(const std::string& columns) {
   const std::string id = std::to_string(++lastRole_);
   AddRow("role", id, columns);
+  const Ref<JsonObject> row = App::Config()->GetJson("role", id);
+  if (!row->ContainsKey("age")) row->SetItem("age", 30);
   return Role::Get(id);
 }
 

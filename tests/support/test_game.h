@@ -26,7 +26,8 @@ class TestGame {
 
   Role& Player();
 
-  // Each gets the next id, from 100001, 1 and 1 on, and a row with the given columns.
+  // Each gets the next id, from 100001, 1 and 1 on, and a row with the given columns. People are 30
+  // years old, unless their columns say it.
   Role& AddRole(const std::string& columns = "{}");
   Place& AddPlace(const std::string& columns = "{}");
   Force& AddForce(Role& leader, const std::string& columns = "{}");

@@ -144,7 +144,7 @@ TEST(Love, ANightTakesWhatWasSaid) {
     game.AddRow("role", "100900", R"({"place":1,"power":100,"name":"Old Oak","icon":"1"})");
     Role &role = game.AddRole(R"({"sex":0,"power":100,"age":20})"),
          &partner = game.AddRole(partnerRow);
-    role.mind->SetTotal(1000);
+    role.mind->SetTotal(1);
     EXPECT_FALSE(Acts::PriceOfNight(role, partner));
     role.mind->SetTotal(1000000);
     role.money->SetCount(20);
@@ -216,6 +216,15 @@ TEST(Bonds, ATokenSettlesItAndIsUsedUp) {
   EXPECT_EQ(pupil.things->Count("3406"), 0);
 }
 
+TEST(Bonds, WhoWasNotHeardMayAskBetterInTheSameRound) {
+  TestGame game;
+  Role &pupil = game.Player(), &master = game.AddRole();
+  pupil.things->Add("3406");
+  PlayerActs::CreateRelation(pupil, kMaster, {}, master);
+  PlayerActs::CreateRelation(pupil, kMaster, Gift("3406", 1), master);
+  EXPECT_EQ(Relations().KindOf(pupil, master) & kMaster, kMaster);
+}
+
 TEST(Bonds, ARichGiftEndsThemWithoutAGrudge) {
   for (const int32_t money : {0, 1000000}) {
     TestGame game;
@@ -245,15 +254,16 @@ TEST(Teams, TakeFiveBesidesTheLeader) {
 TEST(Teams, FollowWhoIsFreeToAndNotBelowThem) {
   TestGame game;
   Role &player = game.Player(), &lord = game.AddRole(), &host = game.AddRole(),
-       &rival = game.AddRole(), &prisoner = game.AddRole(), &guest = game.AddRole();
+       &rival = game.AddRole(), &prisoner = game.AddRole(), &guest = game.AddRole(),
+       &child = game.AddRole(R"({"age":9})");
   Place &town = game.AddPlace(R"({"type":1})"), &seat = game.AddPlace(R"({"type":1})");
   game.AddForce(lord, R"({"place":"1"})");
   const Force& theirs = game.AddForce(rival, R"({"place":"2"})");
-  town.members->Join({&host, &player, &guest});
+  town.members->Join({&host, &player, &guest, &child});
   seat.members->Join({&rival, &prisoner});
   seat.prison->Add(prisoner);
 
-  for (Role* role : {&host, &rival, &prisoner}) {
+  for (Role* role : {&host, &rival, &prisoner, &child}) {
     PlayerActs::AddTeamMember(player, *role);
     EXPECT_FALSE(player.team->Has(*role)) << role->tid;
   }
@@ -326,6 +336,20 @@ TEST(ClassEntry, OpensTheDoorToThoseWhoFit) {
     Acts::EnterClass(role, place);
     EXPECT_EQ(place.members->Has(role), entry.enters) << entry.place << " " << entry.role;
   }
+}
+
+TEST(ClassEntry, WhoDeclinesTheFeeIsAskedAgain) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1,"enter_sex":-1,"enter_lover":-1,"enter_money":500})");
+  game.Player().money->SetCount(600);
+  constexpr int32_t kNo = 1;
+  PlayerActs::EnterClass(place);
+  game.Answer(kNo);
+  EXPECT_FALSE(place.members->Has(game.Player()));
+  PlayerActs::EnterClass(place);
+  game.Answer();
+  EXPECT_TRUE(place.members->Has(game.Player()));
+  EXPECT_EQ(game.Player().money->Count(), 100);
 }
 
 TEST(ClassEntry, AFeeIsPaidOnlyWhenItIsStillThere) {

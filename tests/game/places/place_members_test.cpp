@@ -140,3 +140,14 @@ TEST(PlaceMembers, WhoHasToGoFindsRefugeWithHisForce) {
   EXPECT_EQ(&lost.members->MoveOut(stranger), &lost);
   EXPECT_EQ(stranger.location->PosId(), lost.tid);
 }
+
+TEST(PlaceMembers, ChildrenAreGivenNothingToDo) {
+  TestGame game;
+  Place& place = game.AddPlace(kSect);
+  Role &child = game.AddRole(R"({"age":9})"), &grown = game.AddRole(R"({"age":10})");
+  place.members->Join({&child, &grown});
+  for (const MemberList& members : {place.members->Ready(), place.members->ReadyForAi()}) {
+    ASSERT_EQ(members.size(), 1u);
+    EXPECT_EQ(&members[0]->GetRole(), &grown);
+  }
+}

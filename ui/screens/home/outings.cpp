@@ -79,8 +79,12 @@ void Outings::SpendNight(const RoleList& lovers) {
     willing.push_back(lover);
   }
   if (willing.empty()) return Love(IdsOf(lovers));  // they say why
-  Screen::Ask({.text = GameConfig::Format(84601, {NamesOf(willing), GameText::BigNumber(mind),
-                                                  GameText::BigNumber(money)}),
+  const float chance =
+      Acts::ChanceOfNight(player, *willing.front());  // of several each has his own
+  const std::string percent = std::to_string(engine::Truncate(chance * 100)) + "%";
+  Screen::Ask({.text = GameConfig::Format(
+                   84601, {NamesOf(willing), GameText::BigNumber(mind), GameText::BigNumber(money),
+                           willing.size() == 1 ? percent : ""}),
                .no = "",
                .onYes = [ids = IdsOf(willing)] { Love(ids); }});
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "engine/scene/scene_object.h"
@@ -34,6 +35,8 @@ namespace {
 // Something of the player's that he may lay on the table, and how much of it.
 class UIGiftItem : public ListCtrlItem {
  public:
+  static constexpr std::string_view kEvent = "gift_amount";
+
   int32_t Amount() const { return amount_; }
 
   void OnInit() override {
@@ -55,6 +58,7 @@ class UIGiftItem : public ListCtrlItem {
   void SetAmount(int32_t amount) {
     amount_ = amount;
     ShowAmount();
+    list->EmitEvent(kEvent, {});
   }
   void ShowAmount() {
     const auto& thing = *Entry<Thing>();
@@ -76,6 +80,8 @@ class UIRelationMgr : public UIWindow {
     engine::Dropdown& kinds = *Get<engine::Dropdown>("dropRelationType");
     kinds.onValueChanged.Add(Hears(this, &UIRelationMgr::ShowState));
     Handle("player_relation", Hears(this, &UIRelationMgr::ShowState));
+    Handle(UIGiftItem::kEvent, Hears(this, &UIRelationMgr::ShowChance),
+           Get<ListCtrl>("listThings"));
   }
 
   void OnShow() override {
@@ -148,6 +154,20 @@ class UIRelationMgr : public UIWindow {
     const bool isTaken = isBound || ((Kind() & kHome) && (present & kHome));
     Get<ButtonCtrl>("BtnBreak")->SetInteractable(isBound);
     Get<ButtonCtrl>("BtnCreate")->SetInteractable(!isTaken);
+    Get<TextCtrl>("textChance")->SetVisible(!isTaken);
+    ShowChance();
+  }
+
+  // With the gifts on the table.
+  void ShowChance() {
+    if (!role_ || !Player::Find()) return;
+    constexpr int kWouldAgree = 84811;
+    Role& player = Player::Get();
+    const CountList gifts = Chosen();
+    const std::string refusal = Acts::CheckCreateRelation(player, Kind(), gifts, *role_);
+    const float chance = Acts::ChanceOfRelation(player, Kind(), gifts, *role_);
+    const std::string percent = std::to_string(engine::Truncate(chance * 100)) + "%";
+    Get<TextCtrl>("textChance")->SetTextRaw(refusal.empty() ? F(kWouldAgree, {percent}) : refusal);
   }
 
   // Money first, then what is worth most.

@@ -27,7 +27,8 @@ void Membership::AskToEnter(Place& place) {
       {.text = GameConfig::Format(
            kQuestion, {place.Name(), lord ? lord->Name() : place.Name(),
                        GameText::BigNumber(force && guest ? guest->Int("pay") : 0),
-                       GameText::BigNumber(leaving.price), GameText::BigNumber(leaving.feel)}),
+                       GameText::BigNumber(leaving.price), GameText::BigNumber(leaving.feel),
+                       GameText::BigNumber(Acts::PriceAtDoor(player, place))}),
        .title = GameConfig::Text(kTitle),
        .no = "",
        .onYes = [where = Ref<Place>(&place)] { PlayerActs::EnterClass(*where); }});

@@ -20,6 +20,7 @@
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_visitors.h"
+#include "game/relations/relation_kind.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/relations/round_marks.h"
@@ -123,11 +124,14 @@ void UIDialogAppoint::Init() {
 void UIDialogAppoint::OnShow() {
   UIDialog::OnShow();
   for (const auto& button : {btnNegative, btnNeutral, btnPositive}) button->SetActive(false);
-  const auto* meeting = Param().As<engine::List>();
+  constexpr int kFightFor = 84812;
+  const auto* meeting = Param().As<engine::List>();  // who, what to do, and the mind it takes
   Role& role = Role::Get(meeting ? engine::ToText(meeting->items.at(0)) : ParamString());
   if (meeting) {
     SetNegativeButton("", {});
-    SetPositiveButton(2007, [fight = meeting->items.at(1).AsCallback()] { fight({}); });
+    const std::string mind = GameText::BigNumber(meeting->items.at(2).AsInt());
+    SetPositiveButton(F(kFightFor, {mind}),
+                      [fight = meeting->items.at(1).AsCallback()] { fight({}); });
   }
   role_ = Weak<Role>(&role);
   SetTitle(role.ConfigName());
@@ -188,12 +192,16 @@ void UIDialogAppoint::ShowButtons() {
   btnProperty->SetActive(GameHelper::HasWindow("UIRole"));
 }
 
+// Friends and family come along from anywhere. Others must be won over first.
 void UIDialogAppoint::ShowTeamAndInvite() {
   const Role &role = *role_, &player = Player::Get();
   const bool isOurs = Player::InForce(role);
-  btnTeam->SetActive(isOurs && !player.team->Has(role) && !role.location->IsInPrison() &&
-                     role.location->PosId() == player.location->PosId());
-  btnInvite->SetActive(!isOurs && Player::FindForce() != nullptr);
+  const bool isHere = isOurs && !player.team->Has(role) && !role.location->IsInPrison() &&
+                      role.location->PosId() == player.location->PosId();
+  const bool isClose = !isOurs && RelationKindText::IsGood(Relations().KindOf(player, role)) &&
+                       Acts::WhyNotInTeam(player, role) == 0;
+  btnTeam->SetActive(isHere || isClose);
+  btnInvite->SetActive(!isOurs && !isClose && Player::FindForce() != nullptr);
   btnInvite->Get<engine::Button>()->SetInteractable(!player.command->IsBusy());
 }
 
@@ -201,7 +209,7 @@ void UIDialogAppoint::ShowTeamAndInvite() {
 void UIDialogAppoint::ShowFeeling() {
   const Role& player = Player::Get();
   textFeel->SetTextFormat({Relations().Feel(*role_, player)});
-  textInvite->SetVisible(!Player::InForce(*role_));  // who is ours has come already
+  textInvite->SetVisible(btnInvite->IsActive());
   if (player.command->IsBusy()) return textInvite->SetTextRaw(S(5189));
   const Ratios::Chance chance = Ratios::InviteRoleSimple(player, *role_);
   if (chance.refusal != 0) {
@@ -239,19 +247,19 @@ void UIDialogAppoint::OnBtnPlay() { Outings::SpendDay({role_.get()}); }
 void UIDialogAppoint::OnBtnLove() { Outings::SpendNight({role_.get()}); }
 
 void UIDialogAppoint::OnBtnTeam() {
-  PlayerActs::AddTeamMember(Player::Get(), *role_);
-  btnTeam->SetActive(!Player::InTeam(*role_));
+  TakeAlong([](Role& role) { PlayerActs::AddTeamMember(Player::Get(), role); });
 }
+void UIDialogAppoint::OnBtnInvite() { TakeAlong(&PlayerActs::InviteToForce); }
 
-void UIDialogAppoint::OnBtnInvite() {
-  const auto invite = [this] {
+void UIDialogAppoint::TakeAlong(void (*ask)(Role& role)) {
+  const auto go = [this, ask] {
     if (!role_) return;
-    PlayerActs::InviteToForce(*role_);
+    ask(*role_);
     ShowPlace();
-    ShowFeeling();
     ShowTeamAndInvite();
+    ShowFeeling();
   };
-  Outings::TakeAlong({role_.get()}, {this, invite});
+  Outings::TakeAlong({role_.get()}, {this, go});
 }
 
 void UIDialogAppoint::OnBtnGive() { GameHelper::ShowWindow("UIRoleGive", role_->tid); }

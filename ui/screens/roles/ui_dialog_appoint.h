@@ -54,6 +54,7 @@ class UIDialogAppoint : public UIDialog {
   void ShowTeamAndInvite();
   void ShowPower();
   void ShowFeeling();
+  void TakeAlong(void (*ask)(Role& role));  // once he has heard what it costs
 
   void OnPlayerFeel(const RelationRecord& record);
   void OnSetThing(const Role& role);

@@ -1,6 +1,7 @@
 // What a person is made of: health and strength as bars, and every attribute in a box.
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
+#include "framework/data/config_text.h"
 #include "framework/data/var_object.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -8,6 +9,7 @@
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_traits.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/property_items.h"
@@ -47,6 +49,8 @@ class UIPageRoleProp : public PageBase {
     Get<IconCtrl>("icon")->SetRole(&role);
     Get<IconCtrl>("icon")->SetSprite(GameHelper::Face(role, Portrait::Crop::Bust));
     Get<TextCtrl>("power")->SetTextFormat({role.Power()});
+    const auto sex = static_cast<int32_t>(role.traits->Sex());
+    Get<TextCtrl>("who")->SetTextFormat({ConfigText::SexText(sex), role.growth->Age()});
     ShowAttributes(role);
     RefreshHealth();
     Get<ButtonCtrl>("BtnHealth")

@@ -222,17 +222,19 @@ SceneObject& UIBattleItem::MakeWords(const engine::Template& words, const std::s
 }
 
 void UIBattleItem::ShowLine(const Line& line) {
-  constexpr float kRise = 110, kLife = 1.5f, kSpread = 25, kHeight = 40;
+  constexpr float kRise = 110, kLife = 1.5f, kSpread = 25, kHeight = 48;
   const float aside = AppUtil::RandomFromF(2 * kSpread, -kSpread);
   SceneObject& object = MakeWords(*words_.blow, line.text, ColorOf(line.tone), {aside, -50});
   const float scale = line.scale * (line.tone == Tone::Crit ? 1.3f : 1);
   object.SetLocalScale({scale, scale, 1});
   if (lastLine_) {  // in a fast battle it is still near, and they rise one below the other
     engine::Vec3 start = object.LocalPosition();
-    start.y = std::min(start.y, lastLine_->LocalPosition().y - kHeight * scale);
+    const float distance = kHeight * (scale + lastScale_) / 2;
+    start.y = std::min(start.y, lastLine_->LocalPosition().y - distance);
     object.SetLocalPosition(start);
   }
   lastLine_ = &object;
+  lastScale_ = scale;
   Tween::Start(
       engine::InSequence({MoveToY(&object, object.LocalPosition().y + kRise, 1), engine::Hold(0.2f),
                           FadeTo(object.Get<engine::CanvasGroup>(), 0, 0.3f)}));

@@ -74,5 +74,6 @@ class UIBattleItem : public ListCtrlItem {
   std::vector<Ref<BufferState>> states_;
   std::deque<Line> lines_;  // still to be said
   Weak<engine::SceneObject> lastLine_;
+  float lastScale_ = 1;
   Words words_;
 };

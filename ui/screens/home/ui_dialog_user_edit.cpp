@@ -22,7 +22,7 @@ static const auto type =
 void UIDialogUserEdit::Init() {
   UIWindow::Init();
   engine::Dropdown& sex = *Get<engine::Dropdown>("sex");
-  sex.options = {{S(2097)}, {S(2098)}};
+  sex.options = {{S(84707)}, {S(84708)}};
   sex.RefreshShownValue();
   sex.onValueChanged.Add(Hears(this, &UIDialogUserEdit::OnBtnRandomIcon));
   engine::InputField& name = *Get<engine::InputField>("name");

@@ -45,7 +45,7 @@ class UIPageHome : public PageBase {
     PageBase::Init();
     Handle("game_start", Hears(this, &UIPageHome::OnRound));
     Handle("next_round", Hears(this, &UIPageHome::OnRound));
-    Handle("fly_place", Hears(this, &UIPageHome::OnRound));
+    Handle("place_set", Hears(this, &UIPageHome::OnRound));
     Handle("place_add_round_role", Hears(this, &UIPageHome::OnPeople));
     Handle("role_set_appoint", Hears(this, &UIPageHome::OnPeople));
     Handle(GuideSystem::eGuidePeople, Hears(this, &UIPageHome::OnPeople));

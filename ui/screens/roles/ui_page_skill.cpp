@@ -54,10 +54,13 @@ class UIPageSkill : public PageBase {
 
   void OnBtnSkillList() { GameHelper::ShowWindow("UISkillList"); }
 
-  // Teaches him what the player has and he hasn't.
+  // Teaches him what the player has and he hasn't: of the kind that shows, or else of any.
   void OnBtnNew() {
     const Ref<Role> role = &UIRole::RoleOf(*this);
-    const std::vector<Ref<Thing>> candidates = Candidates(*role);
+    std::vector<Ref<Thing>> candidates = Candidates(*role, type_);
+    for (const SkillType type : {SkillType::Basic, SkillType::Advance, SkillType::Special}) {
+      if (candidates.empty()) candidates = Candidates(*role, type);
+    }
     if (candidates.empty()) return Screen::Tip(5055);
     UIThingSelect::Select({.things = candidates, .onChosen = [role](const auto& chosen) {
                              const Ref<Thing> skill = chosen.front();
@@ -70,9 +73,9 @@ class UIPageSkill : public PageBase {
   }
 
  private:
-  std::vector<Ref<Thing>> Candidates(const Role& role) const {
+  static std::vector<Ref<Thing>> Candidates(const Role& role, SkillType type) {
     std::vector<Ref<Thing>> candidates;
-    for (const Ref<SkillRecord>& skill : Player::Get().gear->Skills(type_)) {
+    for (const Ref<SkillRecord>& skill : Player::Get().gear->Skills(type)) {
       const auto* known = dynamic_cast<SkillRecord*>(role.things->FindByKey(skill->tid));
       if (known && known->Level() > 0) continue;
       if (skill->Level() == 0 || skill->Count() >= 2) candidates.push_back(skill);

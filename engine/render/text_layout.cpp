@@ -15,6 +15,7 @@ constexpr char32_t kQuad = 0xFFFC;  // stands for a picture in the text
 
 constexpr char32_t kNoBreak = 0xA0;  // a blank that keeps its neighbours together
 
+bool IsDigit(char32_t c) { return c >= '0' && c <= '9'; }
 bool IsBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
 
 // Characters that lines can be broken around: ideographs, kana, and full-width signs.
@@ -39,8 +40,8 @@ bool CanBreakBetween(char32_t before, char32_t after) {
   if (IsBlank(before)) return after != '%';
   if (before == kNoBreak || after == kNoBreak) return false;
   if (StandsAtNoLineStart(after) || StandsAtNoLineEnd(before)) return false;
-  if (before >= '0' && before <= '9' && (after == U'万' || after == U'亿')) return false;
-  const bool isHyphen = before == '-' && !(after >= '0' && after <= '9');  // but no minus sign
+  if (IsDigit(before) && IsWide(after) && after != kQuad) return false;  // "3碗"
+  const bool isHyphen = before == '-' && !IsDigit(after);                // but no minus sign
   return IsWide(before) || IsWide(after) || isHyphen || before == 0x2014;
 }
 
@@ -92,6 +93,8 @@ struct TextLayout::Body {
   uint32_t StyleInside(const MarkupTag& tag, uint32_t outer);
   float AdvanceOf(char32_t code, const MarkupStyle& look) const;
   void AddCharacter(char32_t code, uint32_t index, uint32_t styleIndex, float advance);
+  bool CanBreakAt(size_t character) const;
+  size_t BeforeAside(size_t start, size_t cut, size_t end, float limit) const;
   void Break(size_t first, float limit, std::vector<Line>& into) const;
   size_t Wrap(size_t start, size_t end, float limit, std::vector<Line>& into) const;
   bool IsLoneCharacter(size_t start, size_t end) const;
@@ -218,6 +221,32 @@ void TextLayout::Body::Break(size_t first, float limit, std::vector<Line>& into)
   }
 }
 
+// What counts or changes stays with its number: "3万文", "Health -4", "气血-4".
+bool TextLayout::Body::CanBreakAt(size_t character) const {
+  const auto code = [this](size_t at) { return at < characters.size() ? characters[at].code : 0; };
+  const char32_t before = code(character - 1), after = code(character);
+  const auto isChange = [&code](size_t at) {
+    return (code(at) == '+' || code(at) == '-') && IsDigit(code(at + 1));
+  };
+  const bool isCounted = (before == U'万' || before == U'亿') && IsDigit(code(character - 2));
+  const bool isInName = IsWide(before) && IsWide(after) && isChange(character + 1);
+  return !isCounted && !isInName && !isChange(character) && CanBreakBetween(before, after);
+}
+
+// A short remark in brackets isn't torn apart: it all goes to the next line.
+size_t TextLayout::Body::BeforeAside(size_t start, size_t cut, size_t end, float limit) const {
+  const auto is = [this](size_t at, char32_t wide, char32_t narrow) {
+    return characters[at].code == wide || characters[at].code == narrow;
+  };
+  size_t open = cut - 1;
+  while (open > start && !is(open, U'（', '(') && !is(open, U'）', ')')) --open;
+  if (open == start || !is(open, U'（', '(') || !CanBreakAt(open)) return cut;
+  const float right = characters[open].x + limit / 2;
+  size_t close = cut;
+  while (close < end && characters[close].End() <= right && !is(close, U'）', ')')) ++close;
+  return close < end && characters[close].End() <= right ? open : cut;
+}
+
 // An ideograph by itself, with or without its mark.
 bool TextLayout::Body::IsLoneCharacter(size_t start, size_t end) const {
   if (start >= end || !IsWide(characters[start].code) || characters[start].code == kQuad) {
@@ -244,8 +273,9 @@ size_t TextLayout::Body::Wrap(size_t start, size_t end, float limit,
     while (next < end && IsBlank(characters[next].code)) ++next;  // they hang over the end
     if (next >= end) break;
     size_t cut = next;
-    while (cut > start && !CanBreakBetween(characters[cut - 1].code, characters[cut].code)) --cut;
-    if (cut == start) cut = next;  // a word longer than the line
+    while (cut > start && !CanBreakAt(cut)) --cut;
+    const bool isTooLong = cut == start;  // a word longer than the line
+    cut = isTooLong ? next : BeforeAside(start, cut, end, limit);
     AddLine(start, cut, into);
     above = start;
     start = cut;
@@ -255,7 +285,7 @@ size_t TextLayout::Body::Wrap(size_t start, size_t end, float limit,
   do {
     if (cut <= above + 1) return start;
     --cut;
-  } while (!CanBreakBetween(characters[cut - 1].code, characters[cut].code));
+  } while (!CanBreakAt(cut));
   if (characters[end - 1].End() - characters[cut].x > limit) return start;
   into.pop_back();
   AddLine(above, cut, into);

@@ -66,9 +66,13 @@ TEST_F(TextLayoutTest, BreaksLinesWhereEyesExpectIt) {
       {"剑 Sword 剑", 62, "剑 |Sword |剑"},
       {"abcdefghijklmnop", 62, ""},  // a word longer than the line is cut somewhere
       {"a\n\nb\n", 0, "a||b|"},
-      {"falls by -4 or 12 %", 82, "falls by |-4 or |12 %"},
-      {"春江潮+11", 82, "春江|潮+11"},  // a change stays with what changes
+      {"falls by -4 or 12 %", 82, "falls |by -4 or |12 %"},
+      {"春江潮+11", 82, "春|江潮+11"},  // a change stays with what changes
       {"春江潮1万", 72, "春江潮|1万"},  // and a number whole
+      {"春江潮水12碗江", 102, "春江潮水|12碗江"},
+      {"春江潮水1万碗江", 122, "春江潮水|1万碗江"},
+      {"春江潮水（潮+1）", 142, "春江潮水|（潮+1）"},  // and a short remark
+      {"春江潮水（春江潮水连）", 142, "春江潮水（春江|潮水连）"},
       {"", 50, ""},
   };
   for (const auto& [text, width, lines] : cases) {

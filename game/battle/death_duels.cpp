@@ -1,10 +1,12 @@
 #include "game/battle/death_duels.h"
 
+#include <memory>
 #include <utility>
 
 #include "engine/core/text.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "game/battle/battle_system.h"
 #include "game/battle/duel.h"
 #include "game/battle/fight_system.h"
 #include "game/core/game_small.h"
@@ -21,9 +23,9 @@ namespace {
 
 constexpr int32_t kTitle = 3090;
 
-// Friends, lovers, family, teachers and pupils don't want each other's life.
+// Friends, lovers, family, teachers, pupils and companions don't want each other's life.
 bool IsClose(const Role& role) {
-  return RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
+  return Player::InTeam(role) || RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
 }
 
 }  // namespace
@@ -45,7 +47,7 @@ void DeathDuels::CheckSlot() {
   const Role* enemy = Role::Find(slot.roles[drawn]);
   if (!enemy || IsClose(*enemy)) return;
   const std::string refusal = Player::Get().appoints->Make(*enemy, slot.fightRound);
-  if (refusal.empty()) return News::Bad(2031, {enemy->Name()}, kTitle);
+  if (refusal.empty()) return News::Great(EventLogKind::Bad, 2031, {enemy->Name()}, kTitle);
   Screen::Ask({.text = GameConfig::Format(2005, {enemy->Name(), refusal}),
                .title = GameConfig::Text(2004)});
 }
@@ -63,14 +65,27 @@ void DeathDuels::PassSlots() {
   }
 }
 
-void DeathDuels::FightDue() {
+// The player may look on, and the round waits for him.
+Task<> DeathDuels::FightDue() {
+  constexpr int32_t kCalledOff = 84802;
   Role& player = Player::Get();
   for (const Ref<AppointRecord>& appoint : player.appoints->Except(AppointRecord::kStanding)) {
     if (appoint->HasFought() || appoint->Round() > Game().Round()) continue;
     const Ref<Role> enemy(appoint->FindRole());
     if (!enemy) continue;
-    OnResult(Duel::RunAppoint(player, *appoint, {.title = kTitle}), *enemy);
-    if (Game().Ending()) return;
+    if (IsClose(*enemy)) {
+      player.appoints->Cancel(*enemy, appoint->Round());
+      News::Good(kCalledOff, {enemy->Name()}, kTitle);
+      continue;
+    }
+    const auto winner = std::make_shared<int32_t>(BattleSystem::kWatched);
+    Duel::RunAppoint(player, *appoint, {.title = kTitle},
+                     [winner](int32_t winGroup) { *winner = winGroup; });
+    const auto isOver = [&] { return *winner != BattleSystem::kWatched || Game().Ending(); };
+    co_await Until(isOver);
+    if (Game().Ending()) co_return;
+    OnResult(*winner, *enemy);
+    if (Game().Ending()) co_return;
   }
 }
 
@@ -88,9 +103,9 @@ void DeathDuels::OnRoleRemove(Role& role) {
   }
 }
 
-void DeathDuels::UpdateRound() {
+Task<> DeathDuels::UpdateRound() {
   CheckSlot();
-  FightDue();
+  co_await FightDue();
   PassSlots();
 }
 

@@ -18,7 +18,7 @@ class DeathDuels : public Part {
   void OnResult(int32_t winGroup, const Role& enemy);
 
   void OnRoleRemove(Role& role);
-  void UpdateRound();
+  Task<> UpdateRound();
   void Fields(Saved& saved) override;
 
  private:
@@ -28,7 +28,7 @@ class DeathDuels : public Part {
   };
   const std::vector<Slot>& Slots() const;
   void CheckSlot();
-  void FightDue();
+  Task<> FightDue();
   void PassSlots();
 
   int32_t current_ = 0;  // the one that comes next

@@ -62,11 +62,10 @@ void FightSystem::OnRoleRemove(Role& role) {
 
 Task<> FightSystem::UpdateRound() {
   playerFights_ = 0;
-  duels->UpdateRound();
+  co_await duels->UpdateRound();
   if (!Game().Ending()) contest->UpdateRound();
   levels->UpdateRound();
   attacked_.clear();
-  co_return;
 }
 
 void FightSystem::Fields(Saved& saved) {

@@ -168,6 +168,7 @@ void InheritSystem::Over(const std::string& reason) {
 // Whoever dies of age has put his affairs in order. Otherwise it is the more likely, the older he
 // was.
 void InheritSystem::ChooseHeir(const std::string& reason) {
+  constexpr int32_t kUnsettled = 84803, kWill = 84804;
   const Role& player = Player::Get();
   const Ids heirs = Relations().RoleIds(player, kRelativeHeir);
   const Role* heir = heirs.empty() ? nullptr : Role::Find(heirs.front());
@@ -177,7 +178,10 @@ void InheritSystem::ChooseHeir(const std::string& reason) {
     const float years = std::max(static_cast<float>(row->Int("life")) - first, 1.f);
     const float lived = (static_cast<float>(player.growth->Age()) - first) / years;
     const float chance = std::clamp(lived + GameConfig::GlobalFloat(79), 0.1f, 0.95f);
-    if (!AppUtil::Chance(chance, 1)) heir = nullptr;
+    if (!AppUtil::Chance(chance, 1)) {
+      News::Bad(kUnsettled, {heir->Name()}, kWill);
+      heir = nullptr;
+    }
   }
   heir_ = heir ? heir->Clone() : nullptr;
   if (heir_ && heir_->Row()) heir_->SetRow(heir_->Row()->Clone());  // the game's own rows end

@@ -8,6 +8,7 @@
 #include "framework/data/game_config.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
+#include "game/core/screen.h"
 #include "game/log/event_log.h"
 
 namespace {
@@ -55,6 +56,12 @@ void News::Bad(const Line& text, const Args& args, const Line& title) {
 }
 void News::Warn(const Line& text, const Args& args, const Line& title) {
   Tell(EventLogKind::Warn, text, args, title);
+}
+
+void News::Great(EventLogKind kind, const Line& text, const Args& args, const Line& title) {
+  const std::string words = text.Text(args);
+  Tell(kind, words, {}, title);
+  if (EventLog::IsDlgDisabled()) Screen::Ask({.text = words, .title = title.Text()});
 }
 
 News::Page::Page() { EventLog::Add({.kind = EventLogKind::BeginPage}); }

@@ -36,6 +36,8 @@ void Log(const Line& text, const Args& args = {}, const Line& title = "");
 void Good(const Line& text, const Args& args = {}, const Line& title = "");
 void Bad(const Line& text, const Args& args = {}, const Line& title = "");
 void Warn(const Line& text, const Args& args = {}, const Line& title = "");
+// What turns his life: the dialog opens in the middle of a round, too.
+void Great(EventLogKind kind, const Line& text, const Args& args = {}, const Line& title = "");
 
 // Keeps the lines together that are told until its block ends, also by an exception.
 class Page {

@@ -153,9 +153,10 @@ void PlaceMembers::TellOfChair(const PlaceMember* before, const PlaceMember* now
   if (!now || !(now->RoleId() == kPlayerId || (before && before->RoleId() == kPlayerId))) return;
   if (Force::IsLeader(Player::Get())) return;
   if (now->RoleId() == kPlayerId) {
-    News::Good(kWon, {place_.positions->Name(*now)}, place_.Name());
+    News::Great(EventLogKind::Good, kWon, {place_.positions->Name(*now)}, place_.Name());
   } else {
-    News::Bad(kLost, {now->GetRole().Name(), place_.positions->Name(*before)}, place_.Name());
+    News::Great(EventLogKind::Bad, kLost, {now->GetRole().Name(), place_.positions->Name(*before)},
+                place_.Name());
   }
 }
 

@@ -81,7 +81,7 @@ bool RelationSystem::Challenge(RelationRecord& hatred, const Role& enemy) const 
       enemy.Row()->Float("power") / static_cast<float>(std::max(player.Power(), 1)), 0.f, 5.f);
   const int32_t rounds = engine::Truncate(strength * 12 / 5 + 3);
   if (!player.appoints->Make(enemy, Game().Round() + rounds).empty()) return false;
-  News::Bad(2077, {enemy.Name(), rounds}, kTitle);
+  News::Great(EventLogKind::Bad, 2077, {enemy.Name(), rounds}, kTitle);
   hatred.SetFeel(0);
   return true;
 }

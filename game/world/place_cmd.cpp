@@ -41,20 +41,20 @@ std::string NameOrNone(const Place* place) {
   return place ? place->Name() : GameConfig::Text(kNone);
 }
 
-// Himself, or somebody or something that he commands.
+// Himself, his company, or somebody or something that he commands.
 bool IsOfPlayer(CmdKind::About about, const std::string& id) {
   const auto commands = [](const Place* place) { return place && Player::Commands(*place); };
+  const auto leads = [](const Force* force) { return force && force->LeaderId() == kPlayerId; };
   switch (about) {
     case APerson: {
       const Role* role = Role::Find(id);
-      return role && (Player::Is(*role) || commands(Place::Of(*role)));
+      return role &&
+             (Player::InTeam(*role) || commands(Place::Of(*role)) || leads(Force::Of(*role)));
     }
     case APlace:
       return commands(Place::Find(id));
-    case AForce: {
-      const Force* force = Force::Find(id);
-      return force && force->LeaderId() == kPlayerId;
-    }
+    case AForce:
+      return leads(Force::Find(id));
     default:
       return false;
   }

@@ -53,6 +53,7 @@ ShippedGame::ShippedGame(uint32_t seed, const std::function<void()>& furnish) : 
   while (!App::Started()) engine::MainLoop::RunFrame();
   AppUtil::SetLanguage(LanguageCode::English);
   App::Data()->SetGuideStep(601);  // past its end
+  App::Data()->SetShowBattle(false);
 
   engine::Random::Repeat(seed);
   if (furnish) furnish();

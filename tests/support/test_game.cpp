@@ -4,6 +4,7 @@
 
 #include "engine/core/random.h"
 #include "engine/scene/main_loop.h"
+#include "game/battle/battle_system.h"
 #include "game/core/game_system.h"
 
 namespace {
@@ -96,6 +97,7 @@ void TestGame::PlayRound(const std::string& placeId) {
   while (game_->IsInRound()) {
     Frames(1);
     while (!questions.empty() || !choices.empty()) Answer();
+    if (Battles().FindCurrent()) Battles().Close();
   }
 }
 

@@ -11,6 +11,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_growth.h"
+#include "game/roles/role_team.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -55,6 +56,16 @@ TEST(FightSystem, AFriendAsksForNobodysLifeAndTakesNone) {
   game.PlayRound();
   game.PlayRound();
   EXPECT_TRUE(game->Started());
+}
+
+TEST(FightSystem, NobodyFightsHisOwnCompany) {
+  TestGame game;
+  Role& strong = game.AddRole(kStrong);
+  game.Player().appoints->Make(strong, game->Round() + 1);
+  game.Player().team->Add(strong);
+  game.PlayRound();
+  EXPECT_TRUE(game->Started());
+  EXPECT_TRUE(game.Player().appoints->All().empty());
 }
 
 TEST(FightSystem, ALevelHasTriesAndCanBeSweptOnceItIsWon) {

@@ -23,6 +23,7 @@
 #include "game/goals/inherit_system.h"
 #include "game/goals/life_story.h"
 #include "game/online/net_api.h"
+#include "game/roles/role.h"
 #include "platform/sdk_system.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/windows/ui_system.h"
@@ -154,9 +155,18 @@ class UIResult : public UIWindow {
     App::Sound()->PlayEffect(data.UserSex() == 0 ? 107 : 108);
     GameHelper::PopIn(*Owner());
 
+    ShowHeir();
     btnShare->Get<engine::Button>()->SetInteractable(true);
     mode->Owner()->Parent()->SetActive(true);
     mode->SetTextRaw(GameHelper::GetModeName());
+  }
+
+  // Whose life the button begins.
+  void ShowHeir() {
+    constexpr int kComeBack = 78574, kGoOnAs = 84801;
+    TextCtrl& label = *Get<TextCtrl>("replay");
+    const Role* heir = Heirs().FindHeir();
+    heir ? label.SetTextFormatId(kGoOnAs, {heir->ConfigName()}) : label.SetText(kComeBack);
   }
 
   // Only the page that it was played from stays, and the round until its end.

@@ -28,7 +28,7 @@ constexpr int32_t kUpkeep = 200;      // of those for the player, from whoever i
 constexpr float kMostStolen = 0.03f;  // of the player's power
 constexpr int32_t kWillChallenge = -1500, kWillAct = -200;
 constexpr int32_t kMostActs = 5;  // against the player, in a round
-constexpr int32_t kTitle = 2076;
+constexpr int32_t kTitle = 2076, kToTheDeath = 3090;
 
 constexpr int32_t kDefeat = 200;   // the feeling that a lost fight costs
 constexpr int32_t kWitnesses = 3;  // the next ones in his force resent it too
@@ -81,7 +81,7 @@ bool RelationSystem::Challenge(RelationRecord& hatred, const Role& enemy) const 
       enemy.Row()->Float("power") / static_cast<float>(std::max(player.Power(), 1)), 0.f, 5.f);
   const int32_t rounds = engine::Truncate(strength * 12 / 5 + 3);
   if (!player.appoints->Make(enemy, Game().Round() + rounds).empty()) return false;
-  News::Great(EventLogKind::Bad, 2077, {enemy.Name(), rounds}, kTitle);
+  News::Great(EventLogKind::Bad, 2077, {enemy.Name(), rounds}, kToTheDeath);
   hatred.SetFeel(0);
   return true;
 }

@@ -1,6 +1,7 @@
 #include "engine/ui/input_field.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/render/input_event.h"
 #include "engine/render/theme.h"
@@ -183,6 +184,7 @@ std::string InputField::SelectedText() const {
 void InputField::ActivateInputField() {
   if (editing_ || !IsInteractable() || !IsActiveAndEnabled()) return;
   editing_ = true;
+  isUntouched_ = true;
   before_ = text_;
   const Ref<InputField> self(this);
   if (EventSystem* events = EventSystem::Current()) events->SetSelected(Owner());
@@ -212,6 +214,7 @@ Task<> InputField::Blink() {
 
 bool InputField::OnKey(const InputEvent& event) {
   if (!editing_ || !shown_) return false;
+  isUntouched_ = false;
   if (event.kind == InputEvent::Kind::Text) {
     Compose({}, 0);
     Insert(event.text);
@@ -338,23 +341,24 @@ void InputField::OnPointerExit(PointerData& data) {
 }
 
 void InputField::OnPointerDown(PointerData& data) {
-  const bool wasEditing = editing_;
-  Control::OnPointerDown(data);  // which may give it the keyboard
+  Control::OnPointerDown(data);
   ActivateInputField();
   if (!editing_ || !composition_.empty()) return;
-  // What he types takes the place of what was there, and of a number always.
-  if (!multiLine_ && (!wasEditing || content_ == Content::Integer)) {
+  pressedAt_ = IndexAt(data);
+  // The first press leaves all of it selected, and what is typed takes its place; the next one puts
+  // the caret there. A number is always typed anew.
+  const bool isFirst = std::exchange(isUntouched_, false);
+  if (!multiLine_ && (isFirst || content_ == Content::Integer)) {
     return Select(0, static_cast<int>(text::Length(text_)));
   }
-  const int index = IndexAt(data);
-  Select(index, index);
+  Select(pressedAt_, pressedAt_);
 }
 
 // A drag selects text; a list around the field must not take it.
 void InputField::OnInitializePotentialDrag(PointerData& data) { data.dragObject = Owner(); }
 
 void InputField::OnDrag(PointerData& data) {
-  if (editing_ && composition_.empty()) Select(anchor_, IndexAt(data));
+  if (editing_ && composition_.empty()) Select(pressedAt_, IndexAt(data));
 }
 
 void InputField::OnSelect(EventData& data) {

@@ -92,11 +92,13 @@ class InputField : public Control, public KeyReceiver {
   int compositionCaret_ = 0;
   int caret_ = 0;
   int anchor_ = 0;
+  int pressedAt_ = 0;  // where a drag begins to select
   int limit_ = 0;
   Content content_ = Content::Standard;
   bool readOnly_ = false;
   bool multiLine_ = false;
   bool editing_ = false;
+  bool isUntouched_ = false;  // by keys and presses, since this edit began
   Weak<FieldText> shown_;
 };
 

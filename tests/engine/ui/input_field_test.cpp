@@ -149,8 +149,13 @@ TEST_F(InputFieldTest, CutsCopiesAndPastes) {
   EXPECT_EQ(field.Text(), "twoone ");
 }
 
-TEST_F(InputFieldTest, APressPutsTheCaretThereAndADragSelects) {
-  field.SetText("abcdefgh");
+TEST_F(InputFieldTest, TheFirstPressSelectsTheNextPutsTheCaretThereAndADragSelects) {
+  field.SetText("Old Oak");
+  Tap("field");
+  Type("abcd");  // in its place
+  Tap("field");
+  Type("efgh");
+  EXPECT_EQ(field.Text(), "abcdefgh");
   MainLoop::RunFrame();
   const Area area = RectOf("field").WorldArea();
   Press({area.min.x + 13, area.Center().y});

@@ -74,7 +74,9 @@ class UIForce : public UIDialog {
     isDirty_ = false;
     const Role* leader = force_ ? force_->FindLeader() : nullptr;
     if (!leader) return Hide();
-    SetTitle(force_->ConfigName() + " " + S(5150));
+    constexpr int32_t kForceOf = 84950;
+    const std::string name = force_->ConfigName();
+    SetTitle(name == leader->ConfigName() ? F(kForceOf, {name}) : name);
     icon->SetSprite(GameHelper::Face(*leader, Portrait::Crop::Bust));
     engine::Color color;
     if (engine::text::ParseColor(Force::ColorOf(force_->tid), color)) flag->SetColor(color);
@@ -92,9 +94,8 @@ class UIForce : public UIDialog {
     AddText(S(84603), ForcePositions::NameOf(leader));
     AddValue("fame");
     AddValue("place");
-    AddText(S(84700), std::to_string(force_->GetAttr("member")));
-    for (const char* key : {"people", "soldier", "server", "money", "moneySub", "moneyAdd", "food",
-                            "foodSub", "foodAdd"}) {
+    for (const char* key : {"member", "people", "soldier", "server", "money", "moneySub",
+                            "moneyAdd", "food", "foodSub", "foodAdd"}) {
       AddValue(key);
     }
   }

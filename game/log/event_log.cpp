@@ -17,6 +17,7 @@ const auto type = engine::Register<EventLog, BaseScript>("EventLog");
 
 constexpr int kMaxChars = 1600;  // visible ones in a dialog
 constexpr int kAlarm = 6;        // the sound of what can't wait
+constexpr int32_t kNews = 84951;  // the title of several kinds
 
 const char* ColorOf(EventLogKind kind) {
   switch (kind) {
@@ -160,9 +161,11 @@ void EventLog::FlushPage() {
   for (const Entry& entry : entries) lines += LineOf(entry);
   lines = AppUtil::CollapseRepeatedLines(lines, kMaxChars);
   if (lines.ends_with('\n')) lines.pop_back();
-  const auto titled = std::ranges::find_if_not(entries, &std::string::empty, &Entry::title);
+  const std::string& title = entries.front().title;
+  const bool isOfOneKind =
+      std::ranges::all_of(entries, [&](const Entry& entry) { return entry.title == title; });
   Screen::Ask({.text = lines,
-               .title = titled == entries.end() ? "" : titled->title,
+               .title = isOfOneKind ? title : GameConfig::Text(kNews),
                .onYes = ThenGoOn({}),
                .onLeave = ThenGoOn({}),
                .isList = true});

@@ -8,7 +8,7 @@
 
 namespace {
 
-const TestApp::Tables tables{{"lang", R"({"3024":{"10":"[{0}] {1}"}})"}};
+const TestApp::Tables tables{{"lang", R"({"3024":{"10":"[{0}] {1}"},"84951":{"10":"News"}})"}};
 
 class EventLogTest : public testing::Test {
  protected:
@@ -44,7 +44,7 @@ TEST_F(EventLogTest, APageIsWrittenInOnePieceAndShownInOneDialog) {
   EXPECT_EQ(log->Text(), "[Sky] It rains.\n<color=#7FDC95>[Pond] The ducks are pleased.</color>\n");
   EXPECT_EQ(additions, 1);
   ASSERT_EQ(asked.size(), 1u);
-  EXPECT_EQ(asked[0].title, "Sky");
+  EXPECT_EQ(asked[0].title, "News");  // of several kinds
 }
 
 TEST_F(EventLogTest, WhatFollowsADialogWaitsForItsAnswer) {

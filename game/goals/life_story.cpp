@@ -17,6 +17,9 @@
 #include "game/events/game_event_system.h"
 #include "game/goals/inherit_system.h"
 #include "game/maps/map_system.h"
+#include "game/places/place.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
 #include "game/places/place_system.h"
 #include "game/relations/feelings.h"
 #include "game/relations/relation_system.h"
@@ -100,16 +103,24 @@ void WriteBonds(JsonObject& life, const Role& player) {
   life.SetItem("baby", std::to_string(children) + " " + (heir ? heir->ConfigName() : ""));
 }
 
+// "Mayor of Greysalt", or what a lord without a place is called.
+std::string PostOf(const Role& player) {
+  constexpr int32_t kPostAndPlace = 76320;
+  const Place* home = Place::Of(player);
+  if (const PlaceMember* member = home ? home->members->Find(player) : nullptr) {
+    return GameConfig::Format(kPostAndPlace, {member->Title(), home->ConfigName()});
+  }
+  const int32_t office = ForcePositions::Of(player);
+  return office == ForcePositions::kNone ? "" : ForcePositions::NameOf(office);
+}
+
 Ref<JsonObject> RecordOf(const Role& player, const std::string& reason) {
   const Ref<JsonObject> life = Make<JsonObject>();
   life->SetItem("dieReason", reason);
   if (const Role* winner = player.FindLastOpponent()) life->SetItem("dieBy", winner->ConfigName());
   life->SetItem("week", Heirs().Week());
   life->SetItem("age", player.growth->Age());
-  const int32_t office = ForcePositions::Of(player);
-  if (office != ForcePositions::kNone) {
-    life->SetItem("forceDesc", ForcePositions::NameOf(office));
-  }
+  if (const std::string post = PostOf(player); !post.empty()) life->SetItem("forceDesc", post);
   WriteGear(*life, player);
   for (const char* key : {"win", "lose", "poison"}) life->SetItem(key, Game().Stat(key));
   if (const Force* force = Force::Of(player)) WriteForce(*life, *force);

@@ -103,7 +103,6 @@ TEST_F(EventTest, TheDeadHaveNoMoreStories) {
 }
 
 TEST_F(EventTest, AllThatComesOfAStoryIsToldInItsBrackets) {
-  const Ref<EventLog> log = engine::SceneObject::Create("log")->Add<EventLog>();
   for (const auto& [id, text] : {std::pair("87511", "Got: {0}"),
                                  {"87513", "{0}; {1}"},
                                  {"87514", "({0})"},
@@ -122,7 +121,6 @@ TEST_F(EventTest, AllThatComesOfAStoryIsToldInItsBrackets) {
   EXPECT_EQ(EventLog::FindStory()->text, "You swept. (Got: 5 coin; Got: 7 grain)");
   Events().Run("903");
   EXPECT_EQ(EventLog::FindStory()->text, "You looked on. (Got: 7 grain)");
-  log->Owner()->Destroy();
 }
 
 TEST_F(EventTest, OthersFollowByAConditionAndAllOfThemEnd) {

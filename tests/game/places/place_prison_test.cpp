@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "game/log/event_log.h"
 #include "game/places/place_members.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_system.h"
+#include "game/roles/role_traits.h"
 #include "game/world/force_members.h"
 #include "tests/support/test_game.h"
 
@@ -75,4 +77,14 @@ TEST_F(PrisonTest, WhoIsGoneIsNoPrisonerAndNoMember) {
   EXPECT_TRUE(place.prison->IsEmpty());
   EXPECT_EQ(place.members->Count(), 0);
   EXPECT_EQ(place.members->FindLeader(), nullptr);
+}
+
+TEST_F(PrisonTest, WhoEscapesAndHasNowhereToGoIsNotToldToHaveGone) {
+  game.AddRow("lang", "84613", R"({"10":"{0} no further"})");
+  prisoner.traits->SetWisdom(100);
+  while (!place.prison->IsEmpty()) place.prison->UpdateRound();
+  EventLog::Print();
+
+  EXPECT_EQ(prisoner.location->PosId(), place.tid);
+  EXPECT_NE(EventLog::Instance()->Text().find("no further"), std::string::npos);
 }

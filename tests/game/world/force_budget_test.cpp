@@ -63,7 +63,6 @@ TEST(ForceBudget, TheHungryLoseATenth) {
 
 TEST(ForceBudget, HungerTellsSoldiersFromHealth) {
   TestGame game;
-  Ref<EventLog> log = engine::SceneObject::Create("log")->Add<EventLog>();
   game.AddRow("lang", "5315", R"({"10":"{0} men, {2} health"})");
   game.AddPlace(R"({"soldier":20000})");
   Force& force = game.AddForce(game.Player(), R"({"place":"1"})");
@@ -76,7 +75,6 @@ TEST(ForceBudget, HungerTellsSoldiersFromHealth) {
   const std::string told =
       "2000 men, " + std::to_string(health - game.Player().body->Hp()) + " health";
   EXPECT_NE(game.questions[0].text.find(told), std::string::npos) << game.questions[0].text;
-  log->Owner()->Destroy();
 }
 
 TEST(ForceBudget, WhoHasNoPlaceIsWarnedBeforeHeGoesHungry) {

@@ -86,7 +86,9 @@ void WriteGear(JsonObject& life, const Role& player) {
 void WriteForce(JsonObject& life, const Force& force) {
   if (force.LeaderId() == kPlayerId) {
     SetAbove0(life, "place", Count(force.places->PlaceIds()));
-    SetAbove0(life, "role", Count(force.members->RoleIds()));
+    const Ids members = force.members->RoleIds();
+    SetAbove0(life, "role",
+              Count(members) - static_cast<int32_t>(std::ranges::count(members, kPlayerId)));
   }
   life.SetItem("ffame", force.Fame());
   life.SetItem("fpower", force.TotalPower());
@@ -96,6 +98,8 @@ void WriteBonds(JsonObject& life, const Role& player) {
   for (const Bond& bond : kBonds) {
     SetAbove0(life, bond.key, Count(Relations().RoleIds(player, bond.kind)));
   }
+  const Ids lovers = Relations().RoleIds(player, kLover);
+  if (lovers.size() == 1) life.SetItem("loverName", Role::Get(lovers.front()).ConfigName());
   SetAbove0(life, "team", Count(player.team->MemberIds()));
   const int32_t children = Count(Relations().RoleIds(player, kRelativeParent));
   const Role* heir = Heirs().FindHeir();
@@ -134,10 +138,15 @@ Ref<JsonObject> RecordOf(const Role& player, const std::string& reason) {
 std::string Text(int32_t id) { return GameConfig::Text(id); }
 std::string Format(int32_t id, const Args& args) { return GameConfig::Format(id, args); }
 
-// The text says it of one and, behind "|", of several.
+// The text says it of one and, behind "|", of several. Few are told in words: "two", "three".
 std::string Several(int32_t textId, int32_t count) {
+  constexpr int32_t kFromTwo = 84952;
   const Ids ways = engine::text::Split(Text(textId), '|');
-  return GameConfig::FormatText(count == 1 ? ways.front() : ways.back(), {count});
+  if (count == 1) return ways.front();
+  const Ids words = engine::text::Split(Text(kFromTwo), ';');
+  const auto word = static_cast<size_t>(count - 2);
+  return GameConfig::FormatText(ways.back(),
+                                {word < words.size() ? words[word] : GameText::BigNumber(count)});
 }
 
 // "Old Oak 12" is Old Oak.
@@ -166,9 +175,9 @@ std::string Skills(const JsonObject& life) {
     return life.ContainsKey(key) ? Format(textId, {NameOf(life, key)}) : "";
   };
   const int64_t power = life.Long("power");
-  return Format(3568, {life.Int("skillCount"), with("skill", 3569),
-                       with("e_weapon", 3031) + with("e_pet", 5305),
-                       Feelings::WordOf(power, kLegend), GameText::BigNumber(power, 3)});
+  return Format(
+      3568, {life.Int("skillCount"), with("skill", 3569), with("e_weapon", 3031),
+             Feelings::WordOf(power, kLegend), GameText::BigNumber(power, 3), with("e_pet", 5305)});
 }
 
 std::string Battles(const JsonObject& life) {
@@ -186,7 +195,7 @@ std::string Power(const JsonObject& life) {
 }
 
 std::string Family(const JsonObject& life, bool withMasters) {
-  constexpr int32_t kCompanions = 87530, kChildren = 87531;
+  constexpr int32_t kCompanions = 87530, kChildren = 87531, kOnlyLover = 84953;
   const std::string children = life.Text("baby");  // "2 Wren": how many, and the heir
   const size_t blank = children.find(' ');
   const int32_t childCount = ValueConvert::ToInt(children.substr(0, blank));
@@ -195,7 +204,8 @@ std::string Family(const JsonObject& life, bool withMasters) {
     int32_t count = life.Int(bond.key);
     if (bond.kind == kRelative) count -= childCount;  // who are told below
     if (count <= 0 || (bond.kind == kMaster && !withMasters)) continue;
-    parts.push_back(Several(bond.textId, count));
+    const std::string lover = bond.kind == kLover ? life.Text("loverName") : "";
+    parts.push_back(lover.empty() ? Several(bond.textId, count) : Format(kOnlyLover, {lover}));
   }
   if (const int32_t team = life.Int("team")) parts.push_back(Several(kCompanions, team));
   if (childCount > 0) {

@@ -15,8 +15,8 @@ namespace {
 
 const auto type = engine::Register<EventLog, BaseScript>("EventLog");
 
-constexpr int kMaxChars = 1600;  // visible ones in a dialog
-constexpr int kAlarm = 6;        // the sound of what can't wait
+constexpr int kMaxChars = 1600;   // visible ones in a dialog
+constexpr int kAlarm = 6;         // the sound of what can't wait
 constexpr int32_t kNews = 84951;  // the title of several kinds
 
 const char* ColorOf(EventLogKind kind) {

@@ -16,12 +16,13 @@ const TestApp::Tables tables{
      R"({"3567":{"10":"{0} {1} ({2}) {3}|"},"3568":{"10":"{0} skills{1} {2}{3} {4}|"},)"
      R"("3569":{"10":" {0}"},"3573":{"10":"{0}:{1}:{2}{3}"},"3575":{"10":"alone"},)"
      R"("3576":{"10":"with {0}."},"3577":{"10":"one foe|{0} foes"},"3029":{"10":"by {0}"},)"
-     R"("87520":{"10":", "},"3579":{"10":"one lover|{0} lovers"},"3027":{"10":"old"},"3581":{"10":""},"3024":{"10":"{1}"}})"}};
+     R"("87520":{"10":", "},"84952":{"10":"two"},"84953":{"10":"dear {0}"},"3579":{"10":"one lover|{0} lovers"},"3027":{"10":"old"},"3581":{"10":""},"3024":{"10":"{1}"}})"}};
 
 TEST(LifeStory, IsToldAgainFromItsRecord) {
   TestGame game(tables);
   App::Data()->SetUserName("Wren");
   Role &friendly = game.AddRole(), &foe = game.AddRole();
+  friendly.SetConfigName("Robin");
   Relations().Get(game.Player(), friendly).SetKind(kLover);
   Relations().Get(game.Player(), foe).SetKind(kHatred);
   game.Player().growth->SetAge(30);
@@ -30,7 +31,7 @@ TEST(LifeStory, IsToldAgainFromItsRecord) {
   Story().Over("age");
   const std::string story = Story().ShortStory();
   EXPECT_TRUE(story.starts_with("Wren 30 (old) |0 skills ")) << story;
-  EXPECT_TRUE(story.ends_with("7:0:0\nwith one foe, one lover.")) << story;
+  EXPECT_TRUE(story.ends_with("7:0:0\nwith one foe, dear Robin.")) << story;
   EXPECT_EQ(App::Data()->GetUserStat(UserStat::Lover), "1");
 
   Story().NewRecord();
@@ -47,9 +48,9 @@ TEST(LifeStory, ChildrenAreNotCountedAmongTheRelativesToo) {
   const auto told = [](const char* record) {
     return LogSystem::MakeShortStoryFromRec(*JsonParser::ParseAs<JsonObject>(record), "Wren");
   };
-  EXPECT_TRUE(
-      told(R"({"relative":3,"baby":"2 Robin"})").ends_with("with one aunt, 2 children and Robin."));
-  EXPECT_TRUE(told(R"({"relative":2,"baby":"2 Robin"})").ends_with("with 2 children and Robin."));
+  EXPECT_TRUE(told(R"({"relative":3,"baby":"2 Robin"})")
+                  .ends_with("with one aunt, two children and Robin."));
+  EXPECT_TRUE(told(R"({"relative":2,"baby":"2 Robin"})").ends_with("with two children and Robin."));
 }
 
 TEST(LifeStory, TakesWhateverRecordOthersSend) {

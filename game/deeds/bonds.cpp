@@ -20,6 +20,7 @@
 #include "game/roles/role_traits.h"
 #include "game/things/thing_id.h"
 #include "game/world/force.h"
+#include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 
 namespace {
@@ -162,8 +163,9 @@ void Acts::AddTeamMember(Role& leader, Role& member) {
   const int32_t refusal = WhyNotInTeam(leader, member);
   if (refusal != 0) return News::Bad(refusal, {member.Name()}, kTeamTitle);
   const int64_t before = leader.Power();
-  Force* force = Force::Of(leader);
-  if (force && force != Force::Of(member)) force->members->Join(member, true);  // ends old teams
+  Force *force = Force::Of(leader), *his = Force::Of(member);
+  if (his) his->commands->EndOf(member);  // else his errand would take the whole team along
+  if (force && force != his) force->members->Join(member, true);  // ends old teams
   leader.team->Add(member);
   AppUtil::EmitEvent("player_team", {member.tid, true});
   News::Good(3160, {member.Name(), GameText::Signed(leader.Power() - before)}, kTeamTitle);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "game/battle/siege.h"
+#include "game/deeds/acts.h"
 #include "game/log/event_log.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_members.h"
@@ -13,6 +14,7 @@
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
+#include "game/roles/role_team.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
@@ -114,6 +116,21 @@ TEST_F(PlaceCmdTest, WhoIsAwayForNothingComesHome) {
   PlayUntilHome();
   EXPECT_TRUE(force.places->Has(role.location->PosId()));
   EXPECT_FALSE(force.members->IsWanderer(role));
+}
+
+TEST_F(PlaceCmdTest, WhoJoinsThePlayerTakesHimNowhere) {
+  Role& player = game.Player();
+  home.members->Join(player);
+  player.location->SetPos(home);
+  home.commands->Send(PlaceCmdType::RoleMove, {&role}, near.tid);
+
+  Acts::AddTeamMember(player, role);
+  for (int i = 0; i < 3; ++i) {
+    game.PlayRound();
+    EXPECT_EQ(player.location->PosId(), home.tid);
+  }
+  EXPECT_TRUE(player.team->Has(role));
+  EXPECT_FALSE(role.command->IsBusy());
 }
 
 TEST_F(PlaceCmdTest, GoesOnAfterALoad) {

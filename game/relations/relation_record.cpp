@@ -64,8 +64,8 @@ void RelationRecord::SetFeel(int64_t feel) {
   if (player.team->Has(ownerId_)) player.power->SetChanged();
 }
 
-void RelationRecord::Fade(int32_t amount) {
-  if (feel_ > 0) AddFeel(-std::min(amount, feel_));
+void RelationRecord::Fade(int32_t amount, int32_t lasting) {
+  if (feel_ > lasting) AddFeel(-std::min(amount, feel_ - lasting));
 }
 
 void RelationRecord::SetPlayerKind(RelationKind kind, bool on) const {

@@ -40,13 +40,20 @@ bool IsTended(const Role& role) {
 
 }  // namespace
 
+// Serving a lord costs nobody the regard that he began with.
+int32_t RelationSystem::LastingFeel(const RelationRecord& record) const {
+  const Force* force = record.OtherId() == kPlayerId ? Player::FindForce() : nullptr;
+  const Role* lord = force && force->LeaderId() == record.OwnerId() ? force->FindLeader() : nullptr;
+  return lord ? std::max(InitFeel(*lord, Player::Get()), 0) : 0;
+}
+
 void RelationSystem::Fade(int32_t amount) {
   // Listeners may begin new records.
   for (size_t i = 0; i < tables_.Count(); ++i) {
     const Ref<RoleRelations> table = tables_.At(i).value;
     for (size_t k = 0; k < table->records_.Count(); ++k) {
       const Ref<RelationRecord> record = table->records_.At(k).value;
-      record->Fade(amount);
+      record->Fade(amount, LastingFeel(*record));
     }
   }
 }
@@ -68,7 +75,9 @@ void RelationSystem::UpdateFeelings() {
     if (acts < kMostActs && (Challenge(*record, *role) || ActAgainstPlayer(*record, *role))) {
       ++acts;
     }
-    if (KindOf(player, *role) != kNoRelation && !IsTended(*role)) record->Fade(kUpkeep);
+    if (KindOf(player, *role) != kNoRelation && !IsTended(*role)) {
+      record->Fade(kUpkeep, LastingFeel(*record));
+    }
   }
 }
 

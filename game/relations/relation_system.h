@@ -64,6 +64,7 @@ class RelationSystem : public GameSystem {
   const engine::TextMap<engine::TextMap<int32_t>>& FirstFeels() const;
 
   // relation_rounds.cpp
+  int32_t LastingFeel(const RelationRecord& record) const;
   void UpdateFeelings();
   bool Challenge(RelationRecord& hatred, const Role& enemy) const;
   bool ActAgainstPlayer(const RelationRecord& hatred, Role& enemy) const;

@@ -151,6 +151,21 @@ TEST(RelationSystem, WhoIsTendedLosesLessAndNobodyComesToHateByBeingLeftAlone) {
   EXPECT_EQ(Relations().Feel(wife, player), 0);
 }
 
+TEST(RelationSystem, ALordKeepsHisFirstRegardForWhoServesHim) {
+  TestGame game;
+  const Role& player = game.Player();
+  Role &lord = game.AddRole(), &stranger = game.AddRole();
+  game.AddForce(lord).members->Join(game.Player());
+  for (const Role* role : {&lord, &stranger}) {
+    game.AddRow("relation", role->tid, R"({"a":")" + role->tid + R"(","b":"99998=1500"})");
+  }
+  for (const Role* role : {&lord, &stranger}) Relations().Get(*role, player).SetFeel(1550);
+
+  game.PlayRound();
+  EXPECT_EQ(Relations().Feel(lord, player), 1500);
+  EXPECT_EQ(Relations().Feel(stranger, player), 1450);
+}
+
 TEST(RelationSystem, ThievesTakeWhatThereIs) {
   TestGame game;
   Role& player = game.Player();

@@ -22,6 +22,7 @@
 namespace {
 
 constexpr int32_t kActs = 3012, kSickens = 2082, kLeaves = 3022;  // the texts that tell so
+constexpr int32_t kCaught = 84900;                                // an illness, by the player
 
 // "hp;-10;1": a value, what is added, and whether that is a percentage.
 struct Effect {
@@ -152,9 +153,13 @@ void RoleStateThing::Apply(const Ids& entries, int32_t textId, bool undoLater) {
   }
   if (told.empty()) return;
   for (const std::string& text : told) AppUtil::EmitEvent("role_state_prop", {this, text});
+  const Args words{Name(), owner->Name(), GameText::List(told), RoundLimit() - rounds_ - 1};
+  if (textId == kSickens && rounds_ == 0 && owner->IsPlayer()) {
+    return News::Great(EventLogKind::Bad, kCaught, words, kTitle);
+  }
   const bool isBad = RowInt("param5") > 9 && first < 0;
-  News::Tell(owner->IsPlayer() && !isBad ? EventLogKind::Good : EventLogKind::Bad, textId,
-             {Name(), owner->Name(), GameText::List(told), RoundLimit() - rounds_ - 1}, kTitle);
+  News::Tell(owner->IsPlayer() && !isBad ? EventLogKind::Good : EventLogKind::Bad, textId, words,
+             kTitle);
 }
 
 // ---- how it is described ----

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "game/log/event_log.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_buffers.h"
 #include "game/roles/role_things.h"
@@ -51,6 +52,18 @@ TEST(RoleState, AnIllnessKillsInTheEndButItsCureDoesNot) {
     isCured ? role.things->Remove("6900") : state->OnRound();
     EXPECT_EQ(role.body->Hp(), isCured ? 990 : 0);
   }
+}
+
+TEST(RoleState, WhatMayKillThePlayerStopsTheRoundOnce) {
+  TestGame game;
+  EventLog::SetDlgDisabled(true);  // as while a round runs
+  const Ref<RoleStateThing> state = Suffer(
+      game,
+      R"({"type":6,"param0":0,"param1":"hp;-10","param2":"0","param3":"0","param4":5,"param6":"0"})");
+  EXPECT_EQ(game.questions.size(), 1u);
+  state->OnRound();
+  EXPECT_EQ(game.questions.size(), 1u);
+  EventLog::SetDlgDisabled(false);
 }
 
 TEST(RoleState, ABuffActsAtOnceAndAfterEachPeriodUntilItEnds) {

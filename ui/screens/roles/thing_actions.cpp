@@ -17,6 +17,7 @@
 #include "game/things/equip_thing.h"
 #include "game/things/item_thing.h"
 #include "game/things/role_state_thing.h"
+#include "game/things/shop_system.h"
 #include "game/things/skill_record.h"
 #include "game/things/small_things.h"
 #include "game/things/thing_system.h"
@@ -69,20 +70,16 @@ void AskHowMany(ItemThing& item) {
   dialog->textMoney->SetTextFormatId(3815, {item.Count()});
 }
 
-// Takes a cure, or offers to seek the weakest of those who have one.
-void SeekCure(const RoleStateThing& state) {
-  Ids holders;
-  for (const std::string& cure : state.Cures()) {
-    if (const Ref<Thing> own = state.FindOwner()->things->Find(cure)) {
-      return own->Use(*state.FindOwner());
-    }
-    for (const std::string& id : AllRoles().rows->HoldersOf(cure)) holders.push_back(id);
-  }
-  std::erase(holders, std::string(kPlayerId));
-  if (holders.empty()) return Screen::Tip(4062);
-  const auto weakest = std::ranges::min_element(
-      holders, {}, [](const std::string& id) { return AllRoles().rows->PowerOf(id); });
-  GameHelper::TryFindRole(*state.FindOwner(), *weakest);
+void AskToBuyCure(const RoleStateThing& state, Thing& cure) {
+  const auto take = [patient = Ref(state.FindOwner()), cure = Ref(&cure)] {
+    if (!Trade::Buy(*patient, *cure)) return;
+    if (const Ref<Thing> bought = patient->things->Find(cure->tid)) bought->Use(*patient);
+  };
+  Screen::Ask({.text = GameConfig::Format(84901, {state.Name(), cure.Name(), Trade::PriceOf(cure)}),
+               .no = "",
+               .onYes = take,
+               .other = Text(2060),
+               .onOther = &GameHelper::ShowShop});
 }
 
 void Rename(Thing& thing) {
@@ -160,6 +157,26 @@ void ThingActions::ShowInfo(Thing& thing, bool properties) {
   } else {
     UIThingInfo::ShowThing(thing);
   }
+}
+
+void ThingActions::SeekCure(const RoleStateThing& state) {
+  const Ids cures = state.Cures();
+  for (const std::string& cure : cures) {
+    if (const Ref<Thing> own = state.FindOwner()->things->Find(cure)) {
+      return own->Use(*state.FindOwner());
+    }
+  }
+  Ids holders;
+  for (const std::string& cure : cures) {
+    const Ref<Thing> goods = Shop().Count(cure) > 0 ? Shop().Goods(cure) : nullptr;
+    if (goods) return AskToBuyCure(state, *goods);
+    for (const std::string& id : AllRoles().rows->HoldersOf(cure)) holders.push_back(id);
+  }
+  std::erase(holders, std::string(kPlayerId));
+  if (holders.empty()) return Screen::Tip(4062);
+  const auto weakest = std::ranges::min_element(
+      holders, {}, [](const std::string& id) { return AllRoles().rows->PowerOf(id); });
+  GameHelper::TryFindRole(*state.FindOwner(), *weakest);
 }
 
 void ThingActions::Use(Thing& thing) {

@@ -8,6 +8,7 @@
 
 class EquipThing;
 class Role;
+class RoleStateThing;
 class Thing;
 
 namespace ThingActions {
@@ -15,7 +16,9 @@ namespace ThingActions {
 void ShowInfo(Thing& thing, bool properties);  // people have a window of their own
 void Use(Thing& thing);                        // the button: trains, upgrades, uses, cures, renames
 void Toggle(Thing& thing);                     // the cell itself: puts on, takes off
-void Learn(Thing& skill);                      // from its owner, for a fee
+// Takes the cure in the bag, or offers that of the shop, or to seek somebody who has one.
+void SeekCure(const RoleStateThing& state);
+void Learn(Thing& skill);  // from its owner, for a fee
 
 // One's own people are practised with, others teach.
 bool IsPupils(const Thing& skill);

@@ -177,17 +177,17 @@ AppointCheck PlacePositions::Check(const PlaceMember& member, int32_t key) const
   return here < place_.RowInt("leader_rela") ? AppointCheck::LeaderRela : AppointCheck::Ok;
 }
 
-void PlacePositions::ReportFail(AppointCheck result, int32_t key) const {
+void PlacePositions::ReportFail(AppointCheck result, int32_t key, const Role& role) const {
   if (result == AppointCheck::PosLower) News::Bad(3777, {}, place_.Name());
   if (result == AppointCheck::LeaderRela) News::Bad(3781, {}, place_.Name());
   if (result != AppointCheck::Condition) return;
   const PositionTerms terms = Terms(key);
-  News::Bad(3778, {0, terms.power, terms.fame}, place_.Name());
+  News::Bad(3778, {terms.power, terms.fame, role.Power(), role.traits->Fame()}, place_.Name());
 }
 
 bool PlacePositions::Appoint(PlaceMember& member, int32_t key, bool check) {
   const AppointCheck result = check ? Check(member, key) : AppointCheck::Ok;
-  ReportFail(result, key);
+  ReportFail(result, key, member.GetRole());
   if (result != AppointCheck::Ok) return false;
   const int32_t fame = Terms(key).fame;
   PlaceMember* leader = place_.members->FindLeader();

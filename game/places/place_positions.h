@@ -70,7 +70,7 @@ class PlacePositions : public Part {
 
  private:
   int32_t ValueOf(int32_t power, int32_t people, float rate) const;
-  void ReportFail(AppointCheck result, int32_t key) const;
+  void ReportFail(AppointCheck result, int32_t key, const Role& role) const;
 
   std::map<int32_t, std::string> names_;
   int32_t max_ = 1;

@@ -21,6 +21,9 @@
 #include "game/roles/role_mind.h"
 #include "game/roles/role_power.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/roles/role_traits.h"
+#include "game/things/role_state_thing.h"
 #include "game/world/force.h"
 #include "game/world/force_budget.h"
 #include "game/world/force_positions.h"
@@ -29,6 +32,7 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/motions.h"
+#include "ui/screens/roles/thing_actions.h"
 
 namespace {
 
@@ -60,7 +64,14 @@ class UIPlayerPanel : public BaseCtrl {
 
   void OnBtnProperty() { GameHelper::ShowRole(""); }
   void OnBtnHealth() { GameHelper::TryCure(true); }
-  void OnBtnFp() { GameHelper::ShowShop(); }
+  // Medicine: the cure, for who is ill.
+  void OnBtnFp() {
+    for (const Ref<Thing>& thing : Player::Get().things->All(ThingKind::RoleState)) {
+      const auto& state = static_cast<const RoleStateThing&>(*thing);
+      if (state.IsPropertyState()) return ThingActions::SeekCure(state);
+    }
+    GameHelper::ShowShop();
+  }
 
   // What runs out blinks.
   void Blink() {
@@ -111,9 +122,8 @@ class UIPlayerPanel : public BaseCtrl {
     Write("textPower", GameText::BigNumber(player.Power(), 3));
     Write("textAge", F(3359, {player.growth->Age(), player.growth->Life()}));
     const Force* force = Player::FindForce();
-    const bool isOwnFame = !force || force->LeaderId() == kPlayerId;
-    Get<TextCtrl>("textFame")
-        ->SetTextFormatId(isOwnFame ? 78621 : 87000, {force ? force->Fame() : 0});
+    const bool isLord = force && force->LeaderId() == kPlayerId;  // all that he holds adds to it
+    Get<TextCtrl>("textFame")->SetTextFormat({isLord ? force->Fame() : player.traits->Fame()});
     const int64_t best = GameBase::GetScore(Game().Mode());
     Get<TextCtrl>("textHi")->Owner()->Parent()->SetActive(best > 0);  // not in the first life
     Get<TextCtrl>("textHi")->SetTextFormat({GameText::BigNumber(best)});

@@ -15,6 +15,7 @@
 #include "game/places/place_members.h"
 #include "game/places/place_positions.h"
 #include "game/roles/role.h"
+#include "game/roles/role_traits.h"
 #include "game/world/force.h"
 #include "game/world/force_budget.h"
 #include "game/world/force_positions.h"
@@ -151,7 +152,8 @@ class UIPagePlacePosSelf : public PostPage {
     BeginPosts();
     for (const auto& [key, name] : member.GetPlace().positions->Names()) AddPost(key, name);
     ChoosePost(member.PositionKey());
-    textContri->SetTextFormat({GameText::BigNumber(member.Contri())});
+    textContri->SetTextFormat({GameText::BigNumber(member.GetRole().traits->Fame()),
+                               GameText::BigNumber(member.Contri())});
     ShowNext(member);
     ShowPay(member);
     ShowPost(member);

@@ -343,8 +343,8 @@ void AddWalkSteps() {
     Battles().Start(Make<BattleRecord>(BattleTexts(), groups), [](int32_t) {});
     walk.Find("UIBattle");
   });
-  // Closes the news, watches no advert and takes the first of several answers. "read question" and
-  // "read advert" stop at that.
+  // Closes the news, watches no advert nor a duel that comes with a round, and takes the first of
+  // several answers. "read question" and "read advert" stop at that.
   WalkThrough::AddStep("read", [](WalkThrough& walk, const Words& words) {
     constexpr double kNextMayCome = 0.3;
     while (true) {
@@ -360,6 +360,8 @@ void AddWalkSteps() {
         Screen::Answer(0);
       } else if (!FindGame() || !FindGame()->IsInRound()) {
         return;
+      } else {
+        App::UI()->Hide("UIBattle");
       }
     }
   });

@@ -67,7 +67,7 @@ void DeathDuels::PassSlots() {
 
 // The player may look on, and the round waits for him.
 Task<> DeathDuels::FightDue() {
-  constexpr int32_t kCalledOff = 84802;
+  constexpr int32_t kCalledOff = 84802, kSurvived = 84805;
   Role& player = Player::Get();
   for (const Ref<AppointRecord>& appoint : player.appoints->Except(AppointRecord::kStanding)) {
     if (appoint->HasFought() || appoint->Round() > Game().Round()) continue;
@@ -84,6 +84,7 @@ Task<> DeathDuels::FightDue() {
     const auto isOver = [&] { return *winner != BattleSystem::kWatched || Game().Ending(); };
     co_await Until(isOver);
     if (Game().Ending()) co_return;
+    if (*winner == 0) News::Great(EventLogKind::Good, kSurvived, {enemy->Name()}, kTitle);
     OnResult(*winner, *enemy);
     if (Game().Ending()) co_return;
   }

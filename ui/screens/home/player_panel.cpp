@@ -32,6 +32,7 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/motions.h"
+#include "ui/screens/roles/health_bar.h"
 #include "ui/screens/roles/thing_actions.h"
 
 namespace {
@@ -143,9 +144,7 @@ class UIPlayerPanel : public BaseCtrl {
     const auto ofMost = [](int64_t value, int64_t most) {
       return F(3359, {GameText::BigNumber(value), GameText::BigNumber(most)});
     };
-    Write("textHealth", ofMost(body.Sp(), body.HpMax()));
-    Fill("imageHp", Share(body.Hp(), body.HpMax()));
-    Fill("imageSp", body.Hp() > 0 ? Share(body.Sp(), body.HpMax()) : 0);
+    HealthBar::Show(*this, body);
     isHurt_ = body.HpPercent() >= 1 && body.HpPercent() <= kHurt;
     Write("textFp", ofMost(body.Fp(), body.FpMax()));
     Fill("imageFp", Share(body.Fp(), body.FpMax()));

@@ -36,6 +36,7 @@
 #include "ui/screens/maps/map_figure.h"
 #include "ui/screens/maps/tile_map.h"
 #include "ui/screens/maps/world_hud.h"
+#include "ui/screens/roles/health_bar.h"
 
 namespace {
 
@@ -45,9 +46,8 @@ class UIMap : public UIWindow, public engine::KeyReceiver {
  public:
   // ---- parts, from the template ----
   Weak<HudMgr> hudMgr;
-  Weak<TextCtrl> textTitle, textMoney, textPower, textAppoint, textHealth, textFp, textMonster,
-      textKey;
-  Weak<engine::Image> imageHp, imageSp, icon, showMask;
+  Weak<TextCtrl> textTitle, textMoney, textPower, textAppoint, textFp, textMonster, textKey;
+  Weak<engine::Image> icon, showMask;
   Weak<engine::SceneObject> ground;  // takes the touches
 
   // ---- buttons ----
@@ -94,13 +94,13 @@ class UIMap : public UIWindow, public engine::KeyReceiver {
   std::deque<int> presses_;          // of the pad, while he was on the move
 };
 
-const auto type = engine::Register<UIMap, UIWindow>("UIMap")
-                      .Fields<&UIMap::hudMgr, &UIMap::textTitle, &UIMap::textMoney,
-                              &UIMap::textPower, &UIMap::textAppoint, &UIMap::textHealth,
-                              &UIMap::textFp, &UIMap::textMonster, &UIMap::textKey, &UIMap::imageHp,
-                              &UIMap::imageSp, &UIMap::icon, &UIMap::showMask, &UIMap::ground>()
-                      .Methods<&UIMap::CmdHp, &UIMap::CmdFp, &UIMap::CmdBag, &UIMap::CmdProperty,
-                               &UIMap::CmdExit, &UIMap::OnBtnMap, &UIMap::OnBtnMove>();
+const auto type =
+    engine::Register<UIMap, UIWindow>("UIMap")
+        .Fields<&UIMap::hudMgr, &UIMap::textTitle, &UIMap::textMoney, &UIMap::textPower,
+                &UIMap::textAppoint, &UIMap::textFp, &UIMap::textMonster, &UIMap::textKey,
+                &UIMap::icon, &UIMap::showMask, &UIMap::ground>()
+        .Methods<&UIMap::CmdHp, &UIMap::CmdFp, &UIMap::CmdBag, &UIMap::CmdProperty, &UIMap::CmdExit,
+                 &UIMap::OnBtnMap, &UIMap::OnBtnMove>();
 
 }  // namespace
 
@@ -344,10 +344,7 @@ void UIMap::ShowState() {
 
 void UIMap::ShowBody() {
   const RoleBody& body = *Player::Get().body;
-  const auto hp = static_cast<float>(body.Hp()), most = static_cast<float>(body.HpMax());
-  imageSp->SetFillAmount(hp == 0 ? 0 : static_cast<float>(body.Sp()) / most);
-  imageHp->SetFillAmount(most == 0 ? 0 : hp / most);
-  textHealth->SetTextFormat({GameText::BigNumber(body.Sp()), GameText::BigNumber(body.Hp())});
+  HealthBar::Show(*this, body);
   textFp->SetTextFormat({GameText::BigNumber(body.Fp()), GameText::BigNumber(body.FpMax())});
 }
 

@@ -17,6 +17,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/page_base.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/health_bar.h"
 #include "ui/screens/roles/ui_role.h"
 
 namespace {
@@ -65,12 +66,7 @@ class UIPageRoleProp : public PageBase {
     Get<TextCtrl>("textMorale")->SetTextFormat(OutOf(role.body->Morale(), RoleBody::MoraleMax()));
   }
 
-  void RefreshHealth() {
-    const RoleBody& body = *Shown().body;
-    Get<TextCtrl>("textHealth")->SetTextFormat(OutOf(body.Sp(), body.HpMax()));
-    Fill("imageSp", body.Hp() > 0 ? body.Sp() : 0, body.HpMax());
-    Fill("imageHp", body.Hp(), body.HpMax());
-  }
+  void RefreshHealth() { HealthBar::Show(*this, *Shown().body); }
 
   void Fill(const char* image, int64_t value, int64_t max) {
     Get<engine::Image>(image)->SetFillAmount(Share(value, max));

@@ -1,0 +1,13 @@
+// How well somebody is: the bright part of the bar is what a fight can still take from him, the dark
+// one the health that soup brings back. Whoever is tired reads how much of the first is left.
+#pragma once
+
+class BaseCtrl;
+class RoleBody;
+
+namespace HealthBar {
+
+// In a template with the parts imageHp, imageSp, textHealth and textStamina.
+void Show(const BaseCtrl& window, const RoleBody& body);
+
+}  // namespace HealthBar

@@ -10,14 +10,13 @@
 #include "ui/screens/motions.h"
 
 void HealthBar::Show(const BaseCtrl& window, const RoleBody& body) {
-  constexpr int kOutOf = 3359, kStamina = 84806;
+  constexpr int kStamina = 84806;
   const auto most = static_cast<float>(std::max(body.HpMax(), 1));
   const int32_t stamina = std::min(body.Sp(), body.Hp());
   Motions::Glide(*window.Get<engine::Image>("imageHp"), static_cast<float>(body.Hp()) / most);
   Motions::Glide(*window.Get<engine::Image>("imageSp"), static_cast<float>(stamina) / most);
   window.Get<TextCtrl>("textHealth")
-      ->SetTextFormatId(kOutOf,
-                        {GameText::BigNumber(body.Hp()), GameText::BigNumber(body.HpMax())});
+      ->SetTextFormat({GameText::BigNumber(body.Hp()), GameText::BigNumber(body.HpMax())});
   TextCtrl& tired = *window.Get<TextCtrl>("textStamina");
   tired.SetVisible(stamina < body.Hp());
   tired.SetTextFormatId(kStamina, {GameText::BigNumber(stamina)});

@@ -7,7 +7,8 @@ class RoleBody;
 
 namespace HealthBar {
 
-// In a template with the parts imageHp, imageSp, textHealth and textStamina.
+// In a template with the parts imageHp, imageSp, textStamina, and textHealth, whose text takes the
+// health and the most of it.
 void Show(const BaseCtrl& window, const RoleBody& body);
 
 }  // namespace HealthBar

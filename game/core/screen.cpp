@@ -92,9 +92,9 @@ void Screen::Answer(int32_t option) {
   choice.onChosen(option);
 }
 
-void Screen::OfferAdvert(const engine::Delegate<void(bool watched)>& onEnd) {
+void Screen::OfferAdvert(int32_t textId, const engine::Delegate<void(bool watched)>& onEnd) {
   advertEnd = onEnd;
-  if (!TryShow("UIShowAds")) EndAdvert(false);  // there is none to be seen
+  if (!TryShow("UIShowAds", {textId})) EndAdvert(false);  // there is none to be seen
 }
 
 void Screen::EndAdvert(bool watched) { std::exchange(advertEnd, {})(watched); }
@@ -104,9 +104,9 @@ void Screen::Show(const std::string& window, const Args& args) {
   if (Windows()) Windows()->Show(window, ParamOf(args));
 }
 
-bool Screen::TryShow(const std::string& window) {
-  if (!hooks.show) return Windows() && Windows()->Show(window);
-  hooks.show(window, {});
+bool Screen::TryShow(const std::string& window, const Args& args) {
+  if (!hooks.show) return Windows() && Windows()->Show(window, ParamOf(args));
+  hooks.show(window, args);
   return true;
 }
 

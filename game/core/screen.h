@@ -66,8 +66,9 @@ void Choose(const Choice& choice);
 const Choice& OpenChoice();
 void Answer(int32_t option);
 
-// An advert that the player may watch. The window "UIShowAds" tells whether he did.
-void OfferAdvert(const engine::Delegate<void(bool watched)>& onEnd);
+// An advert that the player may watch; the text says what it brings. The window "UIShowAds" tells
+// whether he did.
+void OfferAdvert(int32_t textId, const engine::Delegate<void(bool watched)>& onEnd);
 void EndAdvert(bool watched);
 
 void Show(const std::string& window, const Args& args = {});  // several arguments come as a list

@@ -11,7 +11,7 @@ class Rect;
 namespace Screen {
 
 // Shows it if it can be seen at all; false: nobody would ever close it.
-bool TryShow(const std::string& window);
+bool TryShow(const std::string& window, const Args& args = {});
 
 enum class Above { Windows, Everything };
 void AskAbove(Above what, const Question& question);

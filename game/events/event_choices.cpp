@@ -270,7 +270,7 @@ void GameEvent::ChangeTasks() {
 }
 
 void GameEvent::OfferAdvert() {
-  Screen::OfferAdvert([next = Text("param1")](bool watched) {
+  Screen::OfferAdvert(Int("sid"), [next = Text("param1")](bool watched) {
     if (!watched) return;
     Events().Run(EventVarScript::IsVarName(next) ? EventVarScript::GetValue(next) : next);
   });

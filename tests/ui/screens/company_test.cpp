@@ -33,7 +33,7 @@ TEST_F(CompanyWindows, AnAdvertEndsOnce) {
                         Case{{AdEvent::Loaded, AdEvent::Closed, AdEvent::Rewarded}, false},
                         Case{{AdEvent::Rewarded, AdEvent::Rewarded}, true}}) {
     std::vector<bool> ends;
-    Screen::OfferAdvert([&ends](bool watched) { ends.push_back(watched); });
+    Screen::OfferAdvert(4421, [&ends](bool watched) { ends.push_back(watched); });
     Open("UIShowAds");
     for (const AdEvent event : c.told) {
       AppUtil::EmitEvent(SDKSystem::eAdsEvent, {AdKind::Video, event, 0, ""});

@@ -62,9 +62,10 @@ class UIAdsItem : public ListCtrlItem {
     isCounted_ = isClicked_ = false;
     if (Kind() == AdKind::Video && !SDKSystem::IsVideoReady()) {
       active_ = nullptr;
-      return Screen::OfferAdvert([self = Weak<UIAdsItem>(this)](bool watched) {
-        if (self && watched) self->OnSeen();
-      });
+      return Screen::OfferAdvert(diamond ? 85020 : 4421,
+                                 [self = Weak<UIAdsItem>(this)](bool watched) {
+                                   if (self && watched) self->OnSeen();
+                                 });
     }
     active_ = this;
     SDKSystem::ShowAd(Kind(), true);

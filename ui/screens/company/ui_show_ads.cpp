@@ -41,7 +41,7 @@ class UIShowAds : public UIDialog {
     left_ = 0;
     goWatch->SetActive(false);
     SetTitle(S(2035));
-    SetContent(S(4421));
+    SetContent(S(static_cast<int32_t>(Param().AsInt())));
     SetNegativeButton(2, {});
     SetPositiveButton(4422, {});
     SetTouchHide(false);

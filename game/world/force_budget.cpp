@@ -199,7 +199,7 @@ void ForceBudget::TellHunger(const Role& leader, const Hunger& hunger) const {
   }
   const int32_t food = leader.food->Count(), need = FoodNeed();
   if (health > 0) {
-    News::Bad(85503, {health, need}, kFood);
+    News::Bad(85503, {health, need, food}, kFood);
   } else if (food < need) {
     News::Warn(85504, {food, need}, kFood);
   }

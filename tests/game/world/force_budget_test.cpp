@@ -99,6 +99,6 @@ TEST(ForceBudget, WhoHasNoPlaceIsWarnedBeforeHeGoesHungry) {
   game.Answer();
   feed();
   EXPECT_LT(body.Hp(), health);
-  EXPECT_TRUE(told(85503, {health - body.Hp(), force.budget->FoodNeed()}));
+  EXPECT_TRUE(told(85503, {health - body.Hp(), force.budget->FoodNeed(), 0}));
   log->Owner()->Destroy();
 }

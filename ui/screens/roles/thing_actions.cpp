@@ -257,6 +257,7 @@ bool ThingActions::IsWasted(const Thing& thing, const Role& who) {
 void ThingActions::UseTimes(Thing& thing, int32_t n, Role* target) {
   const Ref<Thing> self = &thing;
   Role& who = target ? *target : Player::Get();
+  if (IsWasted(thing, who)) return Screen::Tip(85021, {thing.Name(), who.Name()});
   if (n == 1) return self->Use(who);
   const News::Page page;
   const ItemThing::Sum sum;

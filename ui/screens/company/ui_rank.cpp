@@ -60,7 +60,8 @@ class UIRank : public UIWindow {
     const RoleRows& people = *AllRoles().rows;
     for (const JsonObject* row : people.Humans()) {
       const std::string id = row->Text("id");
-      if (id != kPlayerId && row->Int("place") > 0) add(id, people.PowerOf(*row));
+      const bool isAtHome = row->Int("place") > 0 || row->Int("home") > 0;  // not in a dungeon
+      if (id != kPlayerId && isAtHome) add(id, people.PowerOf(*row));
     }
     add(std::string(kPlayerId), Player::Get().Power());
     std::ranges::stable_sort(entries, std::greater(),

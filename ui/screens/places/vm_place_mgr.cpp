@@ -8,6 +8,7 @@
 #include "game/ai/place_ai.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
+#include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_members.h"
@@ -130,9 +131,11 @@ class VMPlaceMgr : public VMPlaceCmd {
       case Adviser:
         GetForce().positions->SetAdviser(roles.front()->tid);
         return Tell(Order().told, {roles.front()->Name(), Role::NameOf(GetForce().LeaderId())});
-      case Award:
+      case Award: {
+        const News::Page page;  // some become friends by it
         Loyalty::Raise(roles);
         return Tell(Order().told, {roles.front()->Name(), std::ssize(roles)});
+      }
       case PrisonKill:
         return GetPlace().prison->Kill(roles);
       case Release:

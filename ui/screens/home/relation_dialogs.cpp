@@ -154,7 +154,7 @@ class UIRelationMgr : public UIWindow {
     const bool isTaken = isBound || ((Kind() & kHome) && (present & kHome));
     Get<ButtonCtrl>("BtnBreak")->SetInteractable(isBound);
     Get<ButtonCtrl>("BtnCreate")->SetInteractable(!isTaken);
-    Get<TextCtrl>("textChance")->SetVisible(!isTaken);
+    Get<TextCtrl>("textChance")->SetVisible(!isBound);
     ShowChance();
   }
 

@@ -202,16 +202,17 @@ void UIDialogAppoint::ShowTeamAndInvite() {
                        Acts::WhyNotInTeam(player, role) == 0;
   btnTeam->SetActive(isHere || isClose);
   btnInvite->SetActive(!isOurs && !isClose && Player::FindForce() != nullptr);
-  btnInvite->Get<engine::Button>()->SetInteractable(!player.command->IsBusy());
 }
 
 // How he feels for the player, and whether he would follow him.
 void UIDialogAppoint::ShowFeeling() {
   const Role& player = Player::Get();
   textFeel->SetTextFormat({Relations().Feel(*role_, player)});
-  textInvite->SetVisible(btnInvite->IsActive());
-  if (player.command->IsBusy()) return textInvite->SetTextRaw(S(5189));
+  const bool isBusy = player.command->IsBusy();
   const Ratios::Chance chance = Ratios::InviteRoleSimple(player, *role_);
+  btnInvite->Get<engine::Button>()->SetInteractable(!isBusy && chance.refusal == 0);
+  textInvite->SetVisible(btnInvite->IsActive());
+  if (isBusy) return textInvite->SetTextRaw(S(5189));
   if (chance.refusal != 0) {
     textInvite->SetTextRaw(F(5477, {S(chance.refusal)}));
   } else {

@@ -101,9 +101,10 @@ void RoleStateThing::OnRound() {
 
 void RoleStateThing::Act(bool isFirst) {
   if (IsOf(Type::Rounds)) return;
-  Apply({RowText("param1"), RowText("param2"), RowText("param3")},
-        IsPropertyState() ? kSickens : kActs, false);
-  if (isFirst && IsOf(Type::Lasting)) ApplyForNow("param6");
+  Changes changes;
+  Apply({RowText("param1"), RowText("param2"), RowText("param3")}, false, changes);
+  if (isFirst && IsOf(Type::Lasting)) Apply(EntriesOf(RowText("param6")), true, changes);
+  Tell(changes, IsPropertyState() && RoundsLeft() > 0 ? kSickens : kActs);
 }
 
 void RoleStateThing::Expire() {
@@ -124,20 +125,22 @@ void RoleStateThing::Destroy() {
   Thing::Destroy();
   const RoleSystem* people = GameSystem::Find<RoleSystem>();
   if (undo_.empty() || !people || !people->Started()) return;
-  Apply(EntriesOf(std::exchange(undo_, "")), kLeaves, false);
+  Changes changes;
+  Apply(EntriesOf(std::exchange(undo_, "")), false, changes);
+  Tell(changes, kLeaves);
 }
 
 // ---- what it does ----
 
 void RoleStateThing::ApplyForNow(std::string_view column) {
-  Apply(EntriesOf(RowText(column)), kActs, true);
+  Changes changes;
+  Apply(EntriesOf(RowText(column)), true, changes);
+  Tell(changes, kActs);
 }
 
-void RoleStateThing::Apply(const Ids& entries, int32_t textId, bool undoLater) {
+void RoleStateThing::Apply(const Ids& entries, bool undoLater, Changes& changes) {
   const Ref<Role> owner(FindOwner());
   if (!owner) return;
-  Ids told;
-  int32_t first = 0;
   for (const std::string& entry : entries) {
     if (IsNothing(entry)) continue;
     const Effect effect(entry);
@@ -148,16 +151,20 @@ void RoleStateThing::Apply(const Ids& entries, int32_t textId, bool undoLater) {
       if (!undo_.empty()) undo_ += ' ';
       undo_ += effect.key + ";" + std::to_string(-change);
     }
-    if (told.empty()) first = change;
-    told.push_back(GameText::Change(effect.key, change));
+    if (changes.told.empty()) changes.first = change;
+    changes.told.push_back(GameText::Change(effect.key, change));
   }
-  if (told.empty()) return;
-  for (const std::string& text : told) AppUtil::EmitEvent("role_state_prop", {this, text});
-  const Args words{Name(), owner->Name(), GameText::List(told), RoundLimit() - rounds_ - 1};
+}
+
+void RoleStateThing::Tell(const Changes& changes, int32_t textId) {
+  const Ref<Role> owner(FindOwner());
+  if (!owner || changes.told.empty()) return;
+  for (const std::string& text : changes.told) AppUtil::EmitEvent("role_state_prop", {this, text});
+  const Args words{Name(), owner->Name(), GameText::List(changes.told), RoundsLeft()};
   if (textId == kSickens && rounds_ == 0 && owner->IsPlayer()) {
     return News::Great(EventLogKind::Bad, kCaught, words, kTitle);
   }
-  const bool isBad = RowInt("param5") > 9 && first < 0;
+  const bool isBad = RowInt("param5") > 9 && changes.first < 0;
   News::Tell(owner->IsPlayer() && !isBad ? EventLogKind::Good : EventLogKind::Bad, textId, words,
              kTitle);
 }

@@ -50,7 +50,14 @@ class RoleStateThing : public Thing {
 
  private:
   bool IsOf(Type type) const { return SubKind() == static_cast<int32_t>(type); }
-  void Apply(const Ids& entries, int32_t textId, bool undoLater);
+  int32_t RoundsLeft() const { return RoundLimit() - rounds_ - 1; }  // after this one
+  // What entries have changed, in the words of the news, and by how much the first of them did.
+  struct Changes {
+    Ids told;
+    int32_t first = 0;
+  };
+  void Apply(const Ids& entries, bool undoLater, Changes& changes);
+  void Tell(const Changes& changes, int32_t textId);
 
   int32_t rounds_ = 0;  // that it has acted
   std::string undo_;    // takes back what it changed: "atk;-20 def;5"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "game/core/game_text.h"
 #include "game/log/event_log.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_buffers.h"
@@ -52,6 +53,18 @@ TEST(RoleState, AnIllnessKillsInTheEndButItsCureDoesNot) {
     isCured ? role.things->Remove("6900") : state->OnRound();
     EXPECT_EQ(role.body->Hp(), isCured ? 990 : 0);
   }
+}
+
+TEST(RoleState, AllThatItDoesAtFirstIsToldInOneLine) {
+  TestGame game;
+  Suffer(
+      game,
+      R"({"type":6,"param0":2,"param1":"morale;3","param2":"0","param3":"0","param4":3,"param6":"def;50"})");
+  game.Frames(2);
+  const std::string log = EventLog::Instance()->Text();
+  const size_t line = log.find(GameText::Change("morale", 3));
+  ASSERT_NE(line, log.npos) << log;
+  EXPECT_LT(log.find(GameText::Change("def", 50), line), log.find('\n', line)) << log;
 }
 
 TEST(RoleState, WhatMayKillThePlayerStopsTheRoundOnce) {

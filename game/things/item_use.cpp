@@ -87,6 +87,15 @@ void Effect::Tell() const {
 int32_t openSums = 0;
 std::vector<Effect> effects;
 
+// Of lottery tickets a blank is only told when nothing was won.
+enum class Draw { None, Blank, Prize };
+Draw draw = Draw::None;
+
+void TellDraw() {
+  constexpr int32_t kBlank = 3064;
+  if (std::exchange(draw, Draw::None) == Draw::Blank) News::Bad(kBlank, {}, kUseTitle);
+}
+
 void Add(const Effect& effect) {
   if (openSums == 0) return effect.Tell();
   const auto like = [&effect](const Effect& known) { return known.IsLike(effect); };
@@ -102,6 +111,7 @@ ItemThing::Sum::Sum() { ++openSums; }
 ItemThing::Sum::~Sum() {
   if (--openSums > 0) return;
   for (const Effect& effect : std::exchange(effects, {})) effect.Tell();
+  TellDraw();
 }
 
 void ItemThing::Use(Role& role) {
@@ -163,8 +173,12 @@ void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling&
   if (!owner) return;
   int32_t count = IntAt(fields, 1, 1);
   if (fields.size() > 2) count = AppUtil::RandomFrom(IntAt(fields, 2) - count + 1, count);
-  const bool isTicket = tid == "3203" || tid == "3204";
-  if (isTicket && count == 0) return;  // a blank
+  if (tid == "3203" || tid == "3204") {  // tickets
+    if (count > 0) draw = Draw::Prize;
+    if (draw == Draw::None) draw = Draw::Blank;
+    if (openSums == 0) TellDraw();
+    if (count == 0) return;
+  }
 
   constexpr int32_t kCured = 88260;
   const bool isCure = count < 0 && ThingId::Kind(fields[0]) == ThingKind::RoleState;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/data/game_config.h"
 #include "game/core/screen.h"
 #include "game/log/event_log.h"
 #include "game/roles/role_body.h"
@@ -68,6 +69,24 @@ TEST(ItemThing, SeveralOfAKindAreToldAsOneSum) {
   game.Frames(2);
   const std::string log = EventLog::Instance()->Text();
   EXPECT_NE(log.find("drank Thin Soup x3. Health +300."), log.npos) << log;
+}
+
+TEST(ItemThing, BlanksOfALotteryAreToldOnceAndOnlyWithoutAPrize) {
+  for (const auto& [weights, isTold] : {std::pair{"0;1", true}, {"1;0", false}}) {
+    TestGame game;
+    const std::string row = R"({"type":3,"use":1,"param0":1,"param1":"5001=100;5001=0","param3":")";
+    game.AddRow("thing", "3203", row + weights + "\"}");
+    game.Player().things->Add("3203", 2);
+    {
+      const ItemThing::Sum sum;
+      for (int i = 0; i < 2; ++i) game.Player().things->Find("3203")->Use(game.Player());
+    }
+    game.Frames(2);
+    const std::string log = EventLog::Instance()->Text(), blank = GameConfig::Text(3064);
+    const size_t told = log.find(blank);
+    EXPECT_EQ(told != log.npos, isTold) << log;
+    EXPECT_EQ(log.find(blank, told + 1), log.npos) << log;
+  }
 }
 
 TEST(ItemThing, WhatOpensSlowlyAdvancesOnceARoundAndCostsMoney) {

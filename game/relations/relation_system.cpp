@@ -171,8 +171,9 @@ void RelationSystem::AddBuffer(Role& role, const Role& other, int32_t kind) {
   const int64_t before = role.Power();
   const Ref<Thing> buffer = ThingFactory::Create(id, {other.tid, std::to_string(kind)});
   if (!buffer || !role.things->AddObject(*buffer, 1, true)) return;
-  if (!role.IsPlayer()) return;
-  News::Good(kBondBegins, {buffer->Name(), GameText::Signed(role.Power() - before)}, kStates);
+  const int64_t gain = role.Power() - before;
+  if (!role.IsPlayer() || gain == 0) return;  // what else it does has been told
+  News::Good(kBondBegins, {buffer->Name(), GameText::Signed(gain)}, kStates);
 }
 
 void RelationSystem::RemoveBuffer(Role& role, const Role& other, int32_t kind) {

@@ -85,6 +85,14 @@ std::string GameText::Names(const Ids& names) {
   return engine::text::Join(names, GameConfig::Text(kBetweenNames));
 }
 
+std::string GameText::People(Ids names) {
+  constexpr int32_t kAnd = 85022;
+  if (names.size() < 2) return Names(names);
+  const std::string last = names.back();
+  names.pop_back();
+  return Names(names) + GameConfig::Text(kAnd) + last;
+}
+
 std::string GameText::Amount(std::string_view thing, int64_t count) {
   return Counted(thing, count, ThingId::Name(thing));
 }

@@ -90,7 +90,7 @@ void PlayerActs::TalkToAll(const RoleList& roles) {
     Acts::HearOut(*role);
   }
   if (names.empty()) return News::Bad(3170, {}, kTalkTitle);
-  News::Good(84017, {GameText::Names(names)}, kTalkTitle);
+  News::Good(84017, {GameText::People(names)}, kTalkTitle);
 }
 
 void PlayerActs::Give(Role& giver, const CountList& gift, Role& receiver) {

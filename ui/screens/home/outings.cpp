@@ -26,7 +26,7 @@ std::string NamesOf(const RoleList& roles) {
   if (roles.size() > kMostNames) return GameConfig::Format(85011, {roles.size()});
   Ids names;
   for (const Role* role : roles) names.push_back(role->Name());
-  return GameText::Names(names);
+  return GameText::People(names);
 }
 
 Ids IdsOf(const RoleList& roles) {

@@ -20,7 +20,6 @@ using engine::FadeTo;
 using engine::Hold;
 using engine::InSequence;
 using engine::MoveToY;
-using engine::Together;
 using engine::Tween;
 
 static const auto windowType =
@@ -35,6 +34,7 @@ static const auto popupType =
 // ---- one after the other ----
 
 void TipQueue::Show(const std::string& text, UILayer layer) {
+  if (waiting_ && text == (queue_.empty() ? shown_ : queue_.back()).text) return;
   if (waiting_ || held_) {
     queue_.push_back({text, layer});
     return;
@@ -44,6 +44,11 @@ void TipQueue::Show(const std::string& text, UILayer layer) {
   Tween::Start(Hold(interval_).Then(VoidCallback([this, timer = timer_] {
     if (timer == timer_) ShowEnd();
   })));
+}
+
+void TipQueue::ShowNext() {
+  ++timer_;
+  ShowEnd();
 }
 
 void TipQueue::ShowEnd() {
@@ -85,14 +90,13 @@ static float WidthFor(engine::Label& text, int characters) {
   return std::min(text.PreferredWidth(), static_cast<float>(characters) * text.FontSize());
 }
 
-void TipWindow::ShowText(const std::string& shown) {
+void TipWindow::ShowText(const std::string& shown, engine::Vec2 border) {
   if (!text || !bg) return;
-  constexpr engine::Vec2 kBorder{50, 12};
   text->SetText(shown);
   const float width = WidthFor(*text, lineCharCount);
   const engine::Vec2 size{width, text->PreferredHeight(width)};
   text->GetRect().SetSize(size);
-  bg->GetRect().SetSize(size + kBorder);
+  bg->GetRect().SetSize(size + border);
 }
 
 void TipWindow::GiveBack() {
@@ -102,70 +106,61 @@ void TipWindow::GiveBack() {
 
 // ---- the tip ----
 
+static constexpr float kTipSeconds = 3;
+
 TipQueue& UITip::Queue() {
-  static TipQueue queue("UITip", 0.2f);
+  static TipQueue queue("UITip", kTipSeconds);
   return queue;
 }
 
 void UITip::ShowTip(const std::string& text, UILayer layer) { Queue().Show(text, layer); }
 void UITip::ShowTip(int textId, UILayer layer) { ShowTip(AppUtil::Text(textId), layer); }
 
-namespace {
-
-void ShowParts(const TipWindow& tip, bool on) {
-  for (engine::SceneObject* part : {tip.text->Owner(), tip.bg->Owner()}) part->SetActive(on);
-}
-
-// To so far below the upper edge; returns where there is room for the next.
-float SlideTo(const TipWindow& tip, float top) {
-  const float height = tip.bg->GetRect().Height();
-  for (engine::SceneObject* part : {tip.text->Owner(), tip.bg->Owner()}) {
-    Tween::Start(MoveToY(part, -top - height / 2, 0.2f).Eased(Ease::OutQuad));
-  }
-  return top + height;
-}
-
-}  // namespace
-
-// From the upper edge down, where nothing is pressed: the last two tips, or a banner and the last
-// one. Repeated, a tip takes no more room: whoever presses a button ten times would see it twice.
-void UITip::Arrange() {
-  constexpr float kBannerHeight = 70;
-  float top = 0;
-  std::vector<const UITip*> tips;  // the latest last
-  for (const UIWindow* window : App::UI()->ShowingWindows()) {
-    if (dynamic_cast<const UITipAchieve*>(window)) top = kBannerHeight;
-    const auto* tip = dynamic_cast<const UITip*>(window);
-    if (tip && tip->text && tip->bg && tip->bg->Owner()->IsActive()) tips.push_back(tip);
-  }
-  const size_t room = top > 0 ? 1 : 2;
-  while (tips.size() > room ||
-         (tips.size() == 2 && tips[0]->text->Text() == tips[1]->text->Text())) {
-    ShowParts(*tips.front(), false);
-    tips.erase(tips.begin());
-  }
-  for (const UITip* tip : tips) top = SlideTo(*tip, top);
-}
-
 // It moves with the game's time, but never stays half faded when the game is paused.
 void UITip::OnShow() {
-  ShowText(Queue().Text());
+  ShowText(Queue().Text(), {50, 2});  // so low that it fits below a window
   if (!text || !bg) return;
-  for (engine::SceneObject* part : {text->Owner(), bg->Owner()}) {
-    Tween::StopAll(*part);  // of the last time that it was used
-    part->SetLocalPosition({});
-  }
-  ShowParts(*this, true);
-  Arrange();
+  shownAt_ = engine::Time::RealNow();
+  Stand();
+  const auto fade = [this](float alpha) {
+    constexpr float kSeconds = 0.2f;
+    Tween::Start(FadeTo(text.get(), alpha, kSeconds).InRealTime());
+    Tween::Start(FadeTo(bg.get(), alpha, kSeconds).InRealTime());
+  };
   text->SetAlpha(0);
   bg->SetAlpha(0);
-  const auto fade = [this](float alpha) {
-    Tween::Start(FadeTo(text.get(), alpha, 1).InRealTime());
-    Tween::Start(FadeTo(bg.get(), alpha, 1).InRealTime());
-  };
   fade(1);
-  Tween::Start(InSequence({Hold(2), Call(VoidCallback(this, [fade] { fade(0); })), Hold(1),
-                           Call(VoidCallback(this, [this] { GiveBack(); }))}));
+  life_ = Tween::Start(
+      InSequence({Hold(kTipSeconds - 0.3f), Call(VoidCallback(this, [fade] { fade(0); })),
+                  Hold(0.2f), Call(VoidCallback(this, [this] { GiveBack(); }))}));
+}
+
+// On the lower edge, where windows end, or above what the window on top has there.
+void UITip::Stand() {
+  const std::vector<UIWindow*> showing = App::UI()->ShowingWindows();
+  const auto top = std::find_if(showing.rbegin(), showing.rend(), [](const UIWindow* window) {
+    return !dynamic_cast<const TipWindow*>(window) && window->ShowLevel() >= 0;
+  });
+  const float edge = top == showing.rend() ? 0 : (*top)->tipHeight;
+  const float middle = edge + bg->GetRect().Height() / 2;
+  for (engine::SceneObject* part : {text->Owner(), bg->Owner()}) {
+    part->SetLocalPosition({0, middle, 0});
+  }
+}
+
+// Whoever does something else has read it.
+void UITip::UpdateLogic() {
+  if (!text || !bg) return;
+  Stand();
+  const auto isPress = [](const engine::InputEvent& event) {
+    return event.kind == engine::InputEvent::Kind::PointerDown ||
+           event.kind == engine::InputEvent::Kind::KeyDown;
+  };
+  const bool isNew = shownAt_ == engine::Time::RealNow();  // by a press of this frame
+  if (isNew || !std::ranges::any_of(engine::MainLoop::Events(), isPress)) return;
+  life_->Stop();
+  GiveBack();
+  Queue().ShowNext();
 }
 
 // ---- the banner ----
@@ -191,8 +186,7 @@ void UITipAchieve::SetHeld(bool on) {
 
 void UITipAchieve::OnShow() {
   constexpr float kHidden = 194, kShown = 89;
-  ShowText(Queue().Text());
-  UITip::Arrange();
+  ShowText(Queue().Text(), {50, 12});
   if (!t) return;
   Tween::StopAll(*t);
   t->SetLocalPosition({0, kHidden, 0});

@@ -1,17 +1,18 @@
-// Short messages that need no answer: the tip that rises and fades, the banner of something
+// Short messages that need no answer: the tip at the lower edge, the banner of something
 // achieved, and the bubble that explains what the pointer is on.
 #pragma once
 
 #include <deque>
 #include <string>
 
+#include "engine/scene/tween.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "engine/ui/rect.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
 
-// Messages that start one after the other, at a distance.
+// Messages that are shown one after the other. Said twice in a row, one is shown once.
 class TipQueue {
  public:
   TipQueue(std::string templateName, float interval)
@@ -19,6 +20,7 @@ class TipQueue {
 
   void Show(const std::string& text, UILayer layer);
   const std::string& Text() const { return shown_.text; }  // of the message that is being shown
+  void ShowNext();                                         // without waiting any longer
   void ShowAgain();       // the same message, before those that wait
   void SetHeld(bool on);  // none begins until it is let go
   void Reset();           // forgets what waits
@@ -48,7 +50,7 @@ class TipWindow : public UIWindow {
   int lineCharCount = 20;  // the longest line, in Chinese characters
 
  protected:
-  void ShowText(const std::string& shown);
+  void ShowText(const std::string& shown, engine::Vec2 border);
   void GiveBack();  // to the pool, and off the list of showing windows
 };
 
@@ -57,8 +59,14 @@ class UITip : public TipWindow {
   static void ShowTip(const std::string& text, UILayer layer = UILayer::Framework);
   static void ShowTip(int textId, UILayer layer = UILayer::Framework);
   static TipQueue& Queue();
-  static void Arrange();  // all that show
   void OnShow() override;
+
+ private:
+  void Stand();
+  void UpdateLogic() override;
+
+  double shownAt_ = 0;  // real time
+  Ref<engine::Tween> life_;
 };
 
 class UITipAchieve : public TipWindow {

@@ -13,7 +13,7 @@
 static const auto type =
     engine::Register<UIWindow, BaseCtrl>("UIWindow")
         .Fields<&UIWindow::closeWhenHide, &UIWindow::windowParam, &UIWindow::openEffect,
-                &UIWindow::closeEffect, &UIWindow::isTopWindow>()
+                &UIWindow::closeEffect, &UIWindow::tipHeight, &UIWindow::isTopWindow>()
         .Methods<&UIWindow::Hide, &UIWindow::Close, &UIWindow::ShowUI, &UIWindow::ShowHelp>();
 
 void UIWindow::Init() {

@@ -26,6 +26,7 @@ class UIWindow : public BaseCtrl {
   std::string windowParam;     // the first parameter, until a show brings another
   std::string openEffect;      // states of the animator
   std::string closeEffect;
+  float tipHeight = 0;       // above the lower edge, where tips cover nothing of it
   bool isTopWindow = false;  // makes the other windows of its layer invisible while it shows
 
   // ---- hooks ----

@@ -131,14 +131,18 @@ class UIPageHome : public PageBase {
   void OnPower() { stale_ |= kPower; }  // hundreds in a round
   void OnLog() { stale_ |= kLog; }
 
-  // What was achieved is told when nothing lies over the page any more.
+  // What was achieved is told when nothing lies over the page, or over a dungeon, any more.
   void OnWindow() {
-    const auto isCover = [](const UIWindow* window) {
-      return window->Name() != "UIGame" && !dynamic_cast<const TipWindow*>(window) &&
+    const auto isPage = [](const UIWindow* window) {
+      return window->Name() == "UIGame" || window->Name() == "UIMap";
+    };
+    const auto isCover = [isPage](const UIWindow* window) {
+      return !isPage(window) && !dynamic_cast<const TipWindow*>(window) &&
              !dynamic_cast<const UIBackground*>(window);
     };
-    UITipAchieve::SetHeld(App::UI()->IsShowing("UIGame") &&
-                          std::ranges::any_of(App::UI()->ShowingWindows(), isCover));
+    const std::vector<UIWindow*> showing = App::UI()->ShowingWindows();
+    UITipAchieve::SetHeld(std::ranges::any_of(showing, isPage) &&
+                          std::ranges::any_of(showing, isCover));
   }
 
   // A founded place is on the list until the next round, wherever it lies.

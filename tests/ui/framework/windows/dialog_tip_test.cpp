@@ -75,57 +75,51 @@ TEST_F(DialogTest, OnlyADialogThatAllowsItClosesByATouchOutside) {
   EXPECT_TRUE(heard);
 }
 
-TEST_F(DialogTest, TipsStartOneAfterTheOtherAndLeaveTheList) {
-  for (const char* text : {"one", "two", "three"}) UITip::ShowTip(text);
-  const auto showing = [this] { return ui->ShowingWindows().size(); };
-  EXPECT_EQ(showing(), 1u);
-  engine::MainLoop::RunFrame(0.1f);
-  engine::MainLoop::RunFrame(0.1f);
-  engine::MainLoop::RunFrame(0.02f);
-  EXPECT_EQ(showing(), 2u);
-  for (int i = 0; i < 50; ++i) engine::MainLoop::RunFrame(0.1f);
-  EXPECT_EQ(showing(), 0u);
+TEST_F(DialogTest, TipsAreShownOneAfterTheOtherUntilTheNextPress) {
+  const auto seen = [this] {
+    std::string texts;
+    for (UIWindow* window : ui->ShowingWindows()) {
+      texts += dynamic_cast<const TipWindow&>(*window).text->Text() + ";";
+    }
+    return texts;
+  };
+  for (const char* text : {"one", "one", "two", "three"}) UITip::ShowTip(text);
+  Frames(60);
+  EXPECT_EQ(seen(), "one;");
+  Frames(60);
+  EXPECT_EQ(seen(), "two;");
+  Press({5, 5});
+  EXPECT_EQ(seen(), "three;");
+  Release({5, 5});
+  Frames(80);
+  EXPECT_EQ(seen(), "three;");
+  Frames(20);
+  EXPECT_EQ(seen(), "");
   UITip::ShowTip("again");
   EXPECT_EQ(ui->ShowingWindows().front()->Owner()->Name(), "UITip");  // one of them, used again
 }
 
-TEST_F(DialogTest, TipsCanBeReadTogetherAndKeepTheirWordsWhole) {
+TEST_F(DialogTest, ATipStandsAboveWhatThePageHasAtTheLowerEdge) {
+  AddWindow("page", "tipHeight=\"80\"");
+  AddWindow("window");
+  ui->Show("page");
+  UITip::ShowTip("Saved.");
+  const auto* tip = dynamic_cast<const TipWindow*>(ui->ShowingWindows().back());
+  const auto lowest = [tip] { return tip->bg->GetRect().WorldArea().min.y; };
+  EXPECT_FLOAT_EQ(lowest(), 80);
+  ui->Show("window");
+  Frames(1);
+  EXPECT_FLOAT_EQ(lowest(), 0);
+}
+
+TEST_F(DialogTest, ALongTipKeepsItsWordsWhole) {
   UITip::ShowTip(
       "The ferry leaves at dawn, and whoever misses it walks around the lake, which takes a day "
-      "and goes through three markets.");
-  UITip::ShowTip("short");
-  Frames(40);
-  std::vector<TipWindow*> tips;
-  for (UIWindow* window : ui->ShowingWindows()) tips.push_back(dynamic_cast<TipWindow*>(window));
-  ASSERT_EQ(tips.size(), 2u);
-  const engine::Area first = tips[0]->bg->GetRect().WorldArea();
-  EXPECT_GE(first.min.y, tips[1]->bg->GetRect().WorldArea().max.y);
-  engine::Label& text = *tips[0]->text;
+      "and goes through three markets, two of which are closed, and one of which is a goose.");
+  engine::Label& text = *dynamic_cast<const TipWindow&>(*ui->ShowingWindows().front()).text;
   const engine::TextLayout& lines = text.Lines();
   ASSERT_EQ(lines.LineCount(), 2);
   EXPECT_EQ(text.Text()[static_cast<size_t>(lines.LineStart(1)) - 1], ' ');
-}
-
-TEST_F(DialogTest, ATipThatIsRepeatedTakesNoMoreRoom) {
-  for (int i = 0; i < 3; ++i) UITip::ShowTip("Raise the star first.");
-  Frames(40);
-  int seen = 0;
-  for (UIWindow* window : ui->ShowingWindows()) {
-    seen += dynamic_cast<TipWindow*>(window)->bg->Owner()->IsActive();
-  }
-  EXPECT_EQ(ui->ShowingWindows().size(), 3u);
-  EXPECT_EQ(seen, 1);
-}
-
-TEST_F(DialogTest, OfSeveralTipsTheLastTwoAreSeen) {
-  for (const char* text : {"one", "two", "three"}) UITip::ShowTip(text);
-  Frames(40);
-  std::vector<std::string> seen;
-  for (UIWindow* window : ui->ShowingWindows()) {
-    const auto& tip = dynamic_cast<const TipWindow&>(*window);
-    if (tip.bg->Owner()->IsActive()) seen.push_back(tip.text->Text());
-  }
-  EXPECT_EQ(seen, (std::vector<std::string>{"two", "three"}));
 }
 
 TEST_F(DialogTest, ABannerThatIsInterruptedComesAgainBeforeTheOthers) {

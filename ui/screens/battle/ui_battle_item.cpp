@@ -1,6 +1,7 @@
 #include "ui/screens/battle/ui_battle_item.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/register.h"
 #include "engine/scene/tween.h"
@@ -221,29 +222,35 @@ SceneObject& UIBattleItem::MakeWords(const engine::Template& words, const std::s
   return object;
 }
 
+// All rise alike for as long as they live, so none catches up with the one before it.
 void UIBattleItem::ShowLine(const Line& line) {
-  constexpr float kRise = 110, kLife = 1.5f, kSpread = 25, kHeight = 48;
+  constexpr float kRise = 110, kLife = 1.5f, kSpread = 25, kHeight = 40, kGrowth = 1.5f;
   const float aside = AppUtil::RandomFromF(2 * kSpread, -kSpread);
   SceneObject& object = MakeWords(*words_.blow, line.text, ColorOf(line.tone), {aside, -50});
   const float scale = line.scale * (line.tone == Tone::Crit ? 1.3f : 1);
   object.SetLocalScale({scale, scale, 1});
-  if (lastLine_) {  // in a fast battle it is still near, and they rise one below the other
+  std::erase_if(rising_, [](const auto& each) { return !each; });
+  if (!rising_.empty()) {  // in a fast battle it is still near, and they rise one below the other
     engine::Vec3 start = object.LocalPosition();
-    const float distance = kHeight * (scale + lastScale_) / 2;
-    start.y = std::min(start.y, lastLine_->LocalPosition().y - distance);
+    const float distance = kHeight * kGrowth * (line.scale + lastScale_) / 2;
+    start.y = std::min(start.y, rising_.back()->LocalPosition().y - distance);
     object.SetLocalPosition(start);
   }
-  lastLine_ = &object;
-  lastScale_ = scale;
+  rising_.push_back(&object);
+  lastScale_ = line.scale;
+  Tween::Start(MoveToY(&object, object.LocalPosition().y + kRise * kLife, kLife));
   Tween::Start(
-      engine::InSequence({MoveToY(&object, object.LocalPosition().y + kRise, 1), engine::Hold(0.2f),
-                          FadeTo(object.Get<engine::CanvasGroup>(), 0, 0.3f)}));
-  Tween::Start(engine::InSequence({ScaleTo(&object, 1.5f * line.scale, 1), engine::Hold(0.2f),
+      engine::InSequence({engine::Hold(1.2f), FadeTo(object.Get<engine::CanvasGroup>(), 0, 0.3f)}));
+  Tween::Start(engine::InSequence({ScaleTo(&object, kGrowth * line.scale, 1), engine::Hold(0.2f),
                                    ScaleTo(&object, 0.8f * line.scale, 0.3f)}));
   object.Destroy(kLife);
 }
 
+// What still rises from him makes room.
 void UIBattleItem::SaySkill(const std::string& name, Color color) {
+  for (const Weak<SceneObject>& line : std::exchange(rising_, {})) {
+    if (line) Tween::Start(FadeTo(line->Get<engine::CanvasGroup>(), 0, 0.1f));
+  }
   SceneObject& object = MakeWords(*words_.skill, name, color, {0, 80});
   object.MoveToBack();  // in a fast battle numbers still rise there
   Tween::Start(engine::InSequence(

@@ -72,8 +72,8 @@ class UIBattleItem : public ListCtrlItem {
   Ref<Fighter> fighter_;
   Bars bars_;  // as they show
   std::vector<Ref<BufferState>> states_;
-  std::deque<Line> lines_;  // still to be said
-  Weak<engine::SceneObject> lastLine_;
+  std::deque<Line> lines_;                         // still to be said
+  std::vector<Weak<engine::SceneObject>> rising_;  // the latest line last
   float lastScale_ = 1;
   Words words_;
 };

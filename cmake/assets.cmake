@@ -74,11 +74,12 @@ if(failed)
   message(FATAL_ERROR "The icon package is missing (see above).")
 endif()
 build_tool(icons)
+file(GLOB icon_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/assets/icons/*)
 add_custom_command(
   OUTPUT ${CMAKE_BINARY_DIR}/stamps/icons
   COMMAND icons_tool ${ICON_PACKAGE}/icons.json ${CMAKE_SOURCE_DIR}/assets/icons/icons.txt ${ASSETS}
   COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/stamps/icons
-  DEPENDS icons_tool ${CMAKE_SOURCE_DIR}/assets/icons/icons.txt
+  DEPENDS icons_tool ${icon_sources}
   COMMENT "Taking the icons out of their package"
   VERBATIM)
 list(APPEND asset_stamps ${CMAKE_BINARY_DIR}/stamps/icons)

@@ -84,13 +84,17 @@ int main(int count, char** arguments) {
       std::cerr << listFile << ":" << number << ": " << text << "\n";
       faults++;
     };
+    const std::filesystem::path target = assets / FolderOf(name) / (name + ".svg");
+    if (icon.ends_with(".svg")) {
+      std::filesystem::copy_file(std::filesystem::path(listFile).parent_path() / icon, target);
+      continue;
+    }
     const auto found = icons.FindMember(icon.c_str());
     if (found == icons.MemberEnd()) {
       fault("the package has no icon \"" + icon + "\"");
     } else if (!taken.insert(name).second) {
       fault("\"" + name + "\" stands here a second time");
-    } else if (!Write(assets / FolderOf(name) / (name + ".svg"),
-                      WhitePicture(found->value["body"].GetString(), size))) {
+    } else if (!Write(target, WhitePicture(found->value["body"].GetString(), size))) {
       fault("can't write the picture into " + assets.string());
     }
   }

@@ -5,6 +5,7 @@
 #include "game/core/saved.h"
 #include "game/places/place.h"
 #include "game/places/place_land.h"
+#include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_positions.h"
 #include "game/places/place_self.h"
@@ -49,6 +50,12 @@ std::string PlaceMember::Title() const {
   const int32_t office = ForcePosition();
   const bool isGiven = office > ForcePositions::kLeader && office != ForcePositions::kNone;
   return isGiven ? ForcePositions::NameOf(office) : place_->positions->Name(*this);
+}
+
+std::string PlaceMember::TitleOf(const Role& role) {
+  const Place* home = Place::Of(role);
+  const PlaceMember* member = home ? home->members->Find(role) : nullptr;
+  return member ? member->Title() : ForcePositions::NameOf(role);
 }
 
 // ---- merit and pay ----

@@ -29,6 +29,7 @@ class PlaceMember : public Object {
   int32_t PosIndex() const;       // -1 a worker, then the officers' ranks, then the leader
   int32_t ForcePosition() const;  // his office in the force
   std::string Title() const;      // that which his lord gave him, else his post in the place
+  static std::string TitleOf(const Role& role);  // of who lives nowhere: his rank in the force
 
   // ---- merit and pay ----
   static constexpr int32_t kServiceContri = 50;  // for a round in the player's own place

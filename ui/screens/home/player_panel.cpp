@@ -12,9 +12,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/goals/inherit_system.h"
-#include "game/places/place.h"
 #include "game/places/place_member.h"
-#include "game/places/place_members.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
@@ -26,7 +24,6 @@
 #include "game/things/role_state_thing.h"
 #include "game/world/force.h"
 #include "game/world/force_budget.h"
-#include "game/world/force_positions.h"
 #include "game/world/force_system.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -115,11 +112,7 @@ class UIPlayerPanel : public BaseCtrl {
   void ShowPerson(const Role& player) {
     const int32_t week = Heirs().Week();
     Write("textName", App::Data()->UserName() + (week > 0 ? F(3581, {week + 1}) : ""));
-    const Place* home = Place::Of(player);
-    const PlaceMember* member = home ? home->members->Find(player) : nullptr;
-    Get<TextCtrl>("textDesc")
-        ->SetTextFormat(
-            {member ? member->Title() : ForcePositions::NameOf(player), player.power->Word()});
+    Get<TextCtrl>("textDesc")->SetTextFormat({PlaceMember::TitleOf(player), player.power->Word()});
     Write("textPower", GameText::BigNumber(player.Power(), 3));
     Write("textAge", F(3359, {player.growth->Age(), player.growth->Life()}));
     const Force* force = Player::FindForce();

@@ -6,13 +6,13 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/places/place.h"
+#include "game/places/place_member.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/world/force.h"
 #include "game/world/force_budget.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
-#include "game/world/force_positions.h"
 #include "ui/framework/controls/property_items.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/shared_windows.h"
@@ -91,7 +91,7 @@ class UIForce : public UIDialog {
 
   void ShowFigures(const Role& leader) {
     list->Remove(-1);
-    AddText(S(84603), ForcePositions::NameOf(leader));
+    AddText(S(84603), PlaceMember::TitleOf(leader));
     AddValue("fame");
     AddValue("place");
     for (const char* key : {"member", "people", "soldier", "server", "money", "moneySub",

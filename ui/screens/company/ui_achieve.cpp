@@ -169,7 +169,7 @@ class UIAchieveItem : public ListCtrlItem {
     };
     show("use", entry.IsReached() && !entry.IsBonusAllGot());
     show("on", entry.IsReached() && entry.IsBonusAllGot());
-    show("num", !entry.IsReached());
+    show("num", !entry.IsReached() && entry.Target() > 1);  // "0 / 1" tells nothing
   }
 };
 const auto itemType = engine::Register<UIAchieveItem, ListCtrlItem>("UIAchieveItem");

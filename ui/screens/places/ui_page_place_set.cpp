@@ -105,7 +105,8 @@ void UIPagePlaceSet::Refresh() {
   if (!place) return;
   FillOptions();
   PlaceView::Show(*place, *land, *house);
-  textPeople->SetTextRaw("x" + GameText::BigNumber(place->people->Count()));
+  constexpr int kTimes = 76515;
+  textPeople->SetTextFormatId(kTimes, {GameText::BigNumber(place->people->Count())});
   inputName->SetTextSilently(place->ConfigName());
   dropGood->SetValueSilently(static_cast<int>(place->Attitude()));
   const int32_t set = place->positions->TitleSet();

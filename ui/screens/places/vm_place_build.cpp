@@ -153,14 +153,13 @@ class VMPlaceBuild : public VMPlaceCmd {
 
   std::vector<OrderCard> ConscriptCards() {
     const auto change = [](const std::string& name, int64_t before, int64_t by) {
-      return OrderCard{name,
-                       F(5104, {GameText::BigNumber(before), GameText::BigNumber(before + by)})};
+      const std::string now = GameText::BigNumber(before);
+      return OrderCard{name, by == 0 ? now : F(5104, {now, GameText::BigNumber(before + by)})};
     };
     const PlacePeople& people = *GetPlace().people;
     const OrderCard number = NumberCard(S(5080), Recruits());
     return {number, change(S(5090), people.Soldier(), Number()),
-            change(S(5091), people.Server(), -Number()),
-            change(GameText::Change("money", -Cost()), Player::Get().money->Count(), -Cost())};
+            change(S(5091), people.Server(), -Number()), MoneyCard()};
   }
 };
 const auto type = engine::Register<VMPlaceBuild, VMPlaceCmd>("VMPlaceBuild");

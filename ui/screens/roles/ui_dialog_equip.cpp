@@ -45,6 +45,14 @@ class UIDialogEquip : public UIWindow {
     textTitle->SetColor(GameHelper::QualityColor(equip_->Quality()));
     icon->SetSprite(equip_->IconSprite());
     texMat->SetTextFormat({equip_->MaterialName(), equip_->MaterialAmount(equip_->Material())});
+    // What is thrown stays as it is: its story stands where others show what goes into them.
+    const bool canImprove = equip_->MaxLevel() > 0;
+    for (const char* part :
+         {"textLv", "progress", "texMat", "materials", "textUpMoney", "BtnUpgrade"}) {
+      CommonUtil::GetChild(Owner(), part, true)->SetActive(canImprove);
+    }
+    constexpr int kNothingToAdd = 78866;
+    Get<TextCtrl>("tip")->SetTextRaw(canImprove ? S(kNothingToAdd) : equip_->Desc());
     UpdateList();
   }
 

@@ -108,7 +108,9 @@ class UIPageSkillAbsorb : public PageBase {
   void ShowTotals() {
     const Worth sum = Total();
     textCostMoney->SetTextFormat({GameText::BigNumber(sum.money), GameText::BigNumber(sum.mind)});
+    textCostMoney->SetVisible(sum.HasCosts());
     textCostExp->SetTextFormat({sum.star});
+    textCostExp->SetVisible(sum.star > 0);
   }
   void OnItemSel(UIThingSelItem& item, bool on) {
     selected_.Set(item, on);

@@ -101,12 +101,16 @@ class UIPageSkillUse : public PageBase {
     constexpr int kRepeats = 84705;
     textEffect->SetTextRaw(repeated ? F(kRepeats, {repeated->Name(), repeated->EffectText()})
                                     : skill.EffectText());
-    const std::string figures[] = {S(3987) + " " + engine::GeneralText(skill.Cooldown()),
-                                   S(3988) + " " + GameText::BigNumber(skill.FpCost())};
-    for (int i = 0; i < 2; ++i) {
-      if (listSkill->ItemCount() <= i) listSkill->Add(0);
-      CommonUtil::GetChild<TextCtrl>(listSkill->Get(i), "TextCtrl", true)->SetTextRaw(figures[i]);
-    }
+    listSkill->Remove(-1);
+    ShowFigure(3987, skill.Cooldown(), engine::GeneralText(skill.Cooldown()));
+    ShowFigure(3988, skill.FpCost(), GameText::BigNumber(skill.FpCost()));
+  }
+
+ private:
+  void ShowFigure(int name, float value, const std::string& text) {
+    if (value <= 0) return;
+    CommonUtil::GetChild<TextCtrl>(listSkill->Add(0), "TextCtrl", true)
+        ->SetTextRaw(S(name) + " " + text);
   }
 };
 const auto useType = engine::Register<UIPageSkillUse, PageBase>("UIPageSkillUse")
@@ -152,6 +156,7 @@ class UIPageSkillLevel : public UIPageSkillUse {
     icon->SetLevel(skill.Level());
     icon->SetStar(skill.Star());
     textPower->SetTextFormat({GameText::BigNumber(skill.Power())});
+    textPower->SetVisible(skill.Power() > 0);
     textLv->SetTextFormat({skill.Level(), skill.MaxLevel()});
     const int32_t weapon = skill.Row()->Int("param4");
     textType->SetTextFormat(

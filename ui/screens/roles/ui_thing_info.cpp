@@ -1,20 +1,25 @@
 #include "ui/screens/roles/ui_thing_info.h"
 
+#include <utility>
+
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "framework/core/app.h"
+#include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/deeds/trade.h"
 #include "game/goals/thing_source.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
+#include "game/things/equip_thing.h"
 #include "game/things/thing_factory.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_system.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/thing_actions.h"
+#include "ui/screens/roles/ui_property_thing.h"
 #include "ui/screens/roles/ui_thing_item.h"
 
 static const auto type = engine::Register<UIThingInfo, UIWindow>("UIThingInfo")
@@ -22,6 +27,16 @@ static const auto type = engine::Register<UIThingInfo, UIWindow>("UIThingInfo")
                              .Methods<&UIThingInfo::OnBtnLearn>();
 
 namespace {
+
+// So many whole names as there is room for.
+std::string Shortened(const std::string& names, int maxChars) {
+  constexpr int kAndOthers = 85100;
+  if (std::cmp_less_equal(engine::text::Length(names), maxChars)) return names;
+  const std::string comma = GameText::List({"", ""});
+  const size_t end =
+      names.rfind(comma, engine::text::ByteOffset(names, static_cast<size_t>(maxChars)));
+  return end == names.npos ? names : GameConfig::Format(kAndOthers, {names.substr(0, end)});
+}
 
 struct SourceEntry : Object {
   explicit SourceEntry(ThingSource source) : source(std::move(source)) {}
@@ -35,10 +50,8 @@ class UIThingInfoItem : public ListCtrlItem {
   void OnInit() override {
     const ThingSource& source = Entry<SourceEntry>()->source;
     Get<TextCtrl>("name")->SetTextRaw(ThingSourceIndex::GetKindText(source.kind));
-    TextCtrl* names = Get<TextCtrl>("desc");
-    names->maxChar = maxDescLength;
-    names->SetTextRaw(engine::text::WithoutTags(  // which a cut would tear
-        ThingSourceIndex::GetSourceNames(source.kind, source.param)));
+    const std::string names = ThingSourceIndex::GetSourceNames(source.kind, source.param);
+    Get<TextCtrl>("desc")->SetTextRaw(Shortened(engine::text::WithoutTags(names), maxDescLength));
   }
   void OnSelect(const std::string&) override {
     UIWindow* info = Window();
@@ -95,7 +108,9 @@ void UIThingInfo::OnShow() {
   item->OnInit();
   item->num->SetTextFormatId(2028, {GameText::BigNumber(thing_->Count())});
   item->ShowUseButton(false);
-  desc->SetTextRaw(thing_->Desc());
+  const auto* equip = dynamic_cast<const EquipThing*>(thing_.get());
+  const bool hasValues = equip && !UIPropertyThing::ValuesOf(*equip).Empty();
+  desc->SetTextRaw(thing_->Desc() + (hasValues ? "\n" + UIPropertyThing::Summary(*equip) : ""));
   ShowLesson();
   std::vector<Ref<SourceEntry>> sources;
   for (ThingSource& source : ThingSourceIndex::GetSources(*thing_)) {

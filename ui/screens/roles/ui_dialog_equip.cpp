@@ -90,7 +90,7 @@ class UIDialogEquip : public UIWindow {
     ThingList pieces = Player::Get().things->All(ThingKind::Equipment);
     std::erase_if(pieces, [this](const Ref<Thing>& thing) {
       const auto& piece = static_cast<const EquipThing&>(*thing);
-      return &piece == equip_.get() || piece.Equipped() ||
+      return equip_->MaxLevel() <= 0 || &piece == equip_.get() || piece.Equipped() ||
              piece.MaterialAmount(equip_->Material()) <= 0;
     });
     std::ranges::stable_sort(pieces, std::ranges::greater(), &Thing::Power);

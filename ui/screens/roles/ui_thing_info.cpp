@@ -38,6 +38,16 @@ std::string Shortened(const std::string& names, int maxChars) {
   return end == names.npos ? names : GameConfig::Format(kAndOthers, {names.substr(0, end)});
 }
 
+// A line about what somebody wears. What nobody has yet is made for whoever gets it.
+std::string WorthOfGear(const Thing& thing) {
+  constexpr int kMadeToMeasure = 85101;
+  const auto* equip = dynamic_cast<const EquipThing*>(&thing);
+  if (!equip || !ThingActions::IsWornOnBody(*equip)) return "";
+  if (!UIPropertyThing::ValuesOf(*equip).Empty()) return "\n" + UIPropertyThing::Summary(*equip);
+  const std::string slot = GameConfig::Text(UIPropertyThing::SlotName(equip->Slot()));
+  return "\n" + GameConfig::Format(kMadeToMeasure, {slot});
+}
+
 struct SourceEntry : Object {
   explicit SourceEntry(ThingSource source) : source(std::move(source)) {}
   ThingSource source;
@@ -108,9 +118,7 @@ void UIThingInfo::OnShow() {
   item->OnInit();
   item->num->SetTextFormatId(2028, {GameText::BigNumber(thing_->Count())});
   item->ShowUseButton(false);
-  const auto* equip = dynamic_cast<const EquipThing*>(thing_.get());
-  const bool hasValues = equip && !UIPropertyThing::ValuesOf(*equip).Empty();
-  desc->SetTextRaw(thing_->Desc() + (hasValues ? "\n" + UIPropertyThing::Summary(*equip) : ""));
+  desc->SetTextRaw(thing_->Desc() + WorthOfGear(*thing_));
   ShowLesson();
   std::vector<Ref<SourceEntry>> sources;
   for (ThingSource& source : ThingSourceIndex::GetSources(*thing_)) {

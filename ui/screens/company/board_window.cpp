@@ -5,10 +5,10 @@
 #include "engine/core/register.h"
 #include "ui/screens/game_helper.h"
 
-static const auto type =
-    engine::Register<BoardWindow, UIWindow>("BoardWindow")
-        .Fields<&BoardWindow::list, &BoardWindow::tab, &BoardWindow::icon, &BoardWindow::nothing>()
-        .Methods<&BoardWindow::OnTab>();
+static const auto type = engine::Register<BoardWindow, UIWindow>("BoardWindow")
+                             .Fields<&BoardWindow::list, &BoardWindow::tab, &BoardWindow::icon,
+                                     &BoardWindow::nothing, &BoardWindow::silence>()
+                             .Methods<&BoardWindow::OnTab>();
 
 void BoardWindow::OnTab(int index) {
   isDue_ = true;
@@ -23,11 +23,14 @@ void BoardWindow::OnShow() {
 
 // Tabs that are just being made report more than once, and the server is asked once.
 void BoardWindow::UpdateLogic() {
-  if (IsShowing() && tab->CurSel() >= 0 && std::exchange(isDue_, false)) Ask(tab->CurSel());
+  if (!IsShowing() || tab->CurSel() < 0 || !std::exchange(isDue_, false)) return;
+  silence->SetActive(list->DataCount() == 0 && !nothing->IsActive());
+  Ask(tab->CurSel());
 }
 
 void BoardWindow::ShowFirst(const std::string& name, const std::string& face) {
   constexpr int32_t kAge = 18;
+  silence->SetActive(false);
   nothing->SetActive(face.empty());
   icon->Owner()->SetActive(!face.empty());
   if (!face.empty()) icon->SetSprite(GameHelper::Face(name, face, kAge, Portrait::Crop::Bust));

@@ -15,6 +15,7 @@ class BoardWindow : public UIWindow {
   Weak<TabCtrl> tab;
   Weak<engine::Image> icon;           // who is first
   Weak<engine::SceneObject> nothing;  // shows when nobody is there
+  Weak<engine::SceneObject> silence;  // shows until the server has answered
 
   void OnTab(int index);
   void OnShow() override;

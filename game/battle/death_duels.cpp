@@ -70,14 +70,14 @@ Task<> DeathDuels::FightDue() {
   constexpr int32_t kCalledOff = 84802, kSurvived = 84805;
   Role& player = Player::Get();
   for (const Ref<AppointRecord>& appoint : player.appoints->Except(AppointRecord::kStanding)) {
-    if (appoint->HasFought() || appoint->Round() > Game().Round()) continue;
     const Ref<Role> enemy(appoint->FindRole());
-    if (!enemy) continue;
+    if (appoint->HasFought() || !enemy) continue;
     if (IsClose(*enemy)) {
       player.appoints->Cancel(*enemy, appoint->Round());
       News::Good(kCalledOff, {enemy->Name()}, kTitle);
       continue;
     }
+    if (appoint->Round() > Game().Round()) continue;
     const auto winner = std::make_shared<int32_t>(BattleSystem::kWatched);
     Duel::RunAppoint(player, *appoint, {.title = kTitle},
                      [winner](int32_t winGroup) { *winner = winGroup; });

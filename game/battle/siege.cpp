@@ -14,6 +14,7 @@
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
 #include "game/roles/role.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_traits.h"
@@ -30,6 +31,18 @@ constexpr int32_t kTitle = 3785;
 EventLogKind KindFor(bool isOurs, bool isOurPlace, EventLogKind own, EventLogKind ours,
                      EventLogKind others) {
   return isOurs ? own : isOurPlace ? ours : others;
+}
+
+// What the player would find out years later.
+void TellOfPlayer(const Place& fallen, const Force* force) {
+  constexpr int32_t kHomeless = 84809;
+  if (!force || Force::IsLeader(Player::Get())) return;  // a lord is told what he has lost
+  News::Great(EventLogKind::Bad, kHomeless, {fallen.Name(), force->Name()}, kTitle);
+}
+void TellOfFamily(const Role& prisoner, const Place& fallen) {
+  constexpr int32_t kCaught = 84808;
+  if (!Player::IsFamily(prisoner)) return;
+  News::Great(EventLogKind::Bad, kCaught, {prisoner.Name(), fallen.Name()}, kTitle);
 }
 
 // Whom the fallen place has held for them: he is free.
@@ -133,12 +146,14 @@ RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
       force->members->AddWanderer(role);
       force->commands->EndOf(role, &place);
     }
+    if (role.IsPlayer()) TellOfPlayer(place, force.get());
     const bool comesAlong = conqueror.members->Has(role.team->GetLeader());
     if (role.IsPlayer() || !wasThere || comesAlong) continue;
     role.team->Leave();
-    if (AppUtil::Chance(role.traits->AbilityFactor(), 1)) {
+    if (!role.growth->IsChild() && AppUtil::Chance(role.traits->AbilityFactor(), 1)) {
       place.prison->Add(role);
       captured.push_back(&role);
+      TellOfFamily(role, place);
     } else {
       place.members->MoveOut(role, force);
     }

@@ -20,10 +20,14 @@ std::string RandomPlaceId() {
   const Ids& ids = AllPlaces().PlaceIds();
   return ids.empty() ? "" : ids[AppUtil::RandomFrom(static_cast<int>(ids.size()))];
 }
-// His children get older with him.
+// His children, lovers and friends get older with him, as far as people get.
 void AddYear(Role& player) {
-  for (const std::string& id : Relations().RoleIds(player, kRelativeParent)) {
-    if (Role* child = Role::Find(id)) child->growth->SetAge(child->growth->Age() + 1);
+  constexpr int32_t kOldest = 100;
+  for (const std::string& id : Relations().RoleIds(player, kGoodRelations | kRelativeParent)) {
+    Role* other = Role::Find(id);
+    if (other && other->growth->Age() < kOldest) {
+      other->growth->SetAge(other->growth->Age() + 1);
+    }
   }
   player.growth->SetAge(player.growth->Age() + 1);  // which may be the last one
 }

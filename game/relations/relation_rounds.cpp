@@ -81,6 +81,18 @@ void RelationSystem::UpdateFeelings() {
   }
 }
 
+Ids RelationSystem::FoeIds() const {
+  const Role& player = Player::Get();
+  Ids ids = RoleIds(player, kHatred);
+  for (const RelationRecord* record : FeelsAbout(player)) {
+    const Role* role = record->FindOwner();
+    const bool isFoe =
+        role && role->Row() && role->Row()->Int("place") >= 0 && record->Feel() < kWillAct;
+    if (isFoe && std::ranges::find(ids, role->tid) == ids.end()) ids.push_back(role->tid);
+  }
+  return ids;
+}
+
 // The stronger he is, the more time he gives the player.
 bool RelationSystem::Challenge(RelationRecord& hatred, const Role& enemy) const {
   const float over = static_cast<float>(kWillChallenge - hatred.Feel());

@@ -27,6 +27,7 @@ class RelationSystem : public GameSystem {
   // Whom he has one of these relations with.
   Ids RoleIds(const Role& role, int32_t kinds, int32_t feelMin = INT32_MIN,
               int32_t feelMax = INT32_MAX) const;
+  Ids FoeIds() const;  // whom he hates, and who may do something to the player any day
   std::vector<RelationRecord*> FeelsAbout(const Role& role) const;  // what others feel for him
 
   // ---- questions that make no record ----

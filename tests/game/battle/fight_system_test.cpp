@@ -52,10 +52,9 @@ TEST(FightSystem, AFriendAsksForNobodysLifeAndTakesNone) {
   game.PlayRound();
   EXPECT_TRUE(game.Player().appoints->All().empty());
 
-  game.Player().appoints->Make(strong, game->Round() + 1);
+  game.Player().appoints->Make(strong, game->Round() + 9);
   game.PlayRound();
-  game.PlayRound();
-  EXPECT_TRUE(game->Started());
+  EXPECT_TRUE(game.Player().appoints->All().empty());  // called off at once
 }
 
 TEST(FightSystem, NobodyFightsHisOwnCompany) {

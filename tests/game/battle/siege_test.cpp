@@ -111,6 +111,19 @@ TEST(Siege, ThePlayerIsToldWhenHeLosesAPlace) {
   EXPECT_NE(text.find(GameConfig::Text(85514)), std::string::npos);  // he has no other
 }
 
+TEST(Siege, WhoLivesThereHearsOfItsFallAndChildrenAreNotCaught) {
+  TwoForces world;
+  TwoForces::Settle(world.game.Player(), world.target);
+  Role& child = world.game.AddRole(R"({"level":1,"age":7})");
+  TwoForces::Settle(child, world.target);
+  Siege::Occupy(world.attacker, world.target, 1, 0);
+  EXPECT_FALSE(child.location->IsInPrison());
+  world.game.Frames(1);
+  ASSERT_FALSE(world.game.questions.empty());
+  const std::string news = GameConfig::Format(84809, {world.target.Name(), world.theirs.Name()});
+  EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
+}
+
 TEST(Siege, APlaceCanBeAttackedOnceARound) {
   TwoForces world(kStrong);
   world.attacker.body->SetHp(1);

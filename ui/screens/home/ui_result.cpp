@@ -161,12 +161,17 @@ class UIResult : public UIWindow {
     mode->SetTextRaw(GameHelper::GetModeName());
   }
 
-  // Whose life the button begins.
+  // Whose life the button begins, and that he comes alone.
   void ShowHeir() {
-    constexpr int kComeBack = 78574, kGoOnAs = 84801;
-    TextCtrl& label = *Get<TextCtrl>("replay");
+    constexpr int kComeBack = 78574, kGoOnAs = 84801, kLantern = 78572, kAlone = 84815;
+    TextCtrl &label = *Get<TextCtrl>("replay"), &note = *Get<TextCtrl>("lanternNote");
     const Role* heir = Heirs().FindHeir();
-    heir ? label.SetTextFormatId(kGoOnAs, {heir->ConfigName()}) : label.SetText(kComeBack);
+    if (!heir) {
+      label.SetText(kComeBack);
+      return note.SetText(kLantern);
+    }
+    label.SetTextFormatId(kGoOnAs, {heir->ConfigName()});
+    note.SetTextFormatId(kAlone, {heir->ConfigName()});
   }
 
   // Only the page that it was played from stays, and the round until its end.

@@ -80,6 +80,23 @@ void SetAbilities(JsonObject& row, int32_t mean) {
   row.SetItem("speed", (wisdom * 2 + strength * 8) / 10);
 }
 
+bool HasChildNamed(const Role& parent, const std::string& name) {
+  return std::ranges::any_of(Relations().RoleIds(parent, kRelativeParent),
+                             [&name](const std::string& id) {
+                               const Role* child = Role::Find(id);
+                               return child && child->ConfigName() == name;
+                             });
+}
+
+// In the family's name, and not that of a brother or sister.
+std::string NameChild(const Role& parent, std::string name) {
+  constexpr int kTries = 20;
+  const std::string family = RandomRoles::FamilyOf(parent.ConfigName());
+  const auto own = [&] { return family + name.substr(RandomRoles::FamilyOf(name).size()); };
+  for (int i = 0; i < kTries && HasChildNamed(parent, own()); ++i) name = AllRoles().random->Name();
+  return own();
+}
+
 Role& MakeChild(const Role& parent, const Gift& gift) {
   const Place* home = Place::Of(parent);
   JsonObject& row =
@@ -87,9 +104,7 @@ Role& MakeChild(const Role& parent, const Gift& gift) {
   for (const char* key : {"age", "money", "thing", "equip", "talent", "home"}) row.Remove(key);
   row.SetItem("level", 1);
   row.SetItem("iq", 0);
-  const std::string name = row.Text("name");
-  row.SetItem("name", RandomRoles::FamilyOf(parent.ConfigName()) +
-                          name.substr(RandomRoles::FamilyOf(name).size()));
+  row.SetItem("name", NameChild(parent, row.Text("name")));
   SetAbilities(row, gift.ability);
   return Role::Get(row.Text("id"));
 }

@@ -31,6 +31,7 @@ const auto type = engine::Register<GuideSystem, SystemBase>("GuideSystem");
 constexpr int32_t kNameStep = 1;    // who the player is
 constexpr int32_t kRoofStep = 401;  // his people have no place
 constexpr int32_t kOwnPlaceStep = 402;
+constexpr int32_t kGiftStep = 301, kFriendStep = 311;
 constexpr const char* kGuide = "106016";  // she always has time
 constexpr const char* kLoser = "100134";  // of the first bout
 
@@ -59,9 +60,9 @@ bool IsTimeFor(int32_t step) {
   switch (step) {
     case 201:
       return player && HasUnused(*player, ThingKind::Equipment);
-    case 301:
+    case kGiftStep:
       return player && player->money->Count() >= 50'000 && !Maps().FindCurrent();  // no gifts there
-    case 311:
+    case kFriendStep:
       return player && !Relations().RoleIds(*player, kFriend).empty();
     case kRoofStep:
       return isLord && force->members->RoleIds().size() > 4;
@@ -140,6 +141,9 @@ void GuideSystem::InitStep() {
 void GuideSystem::Start(int32_t step) {
   if (step == kRoofStep && IsTimeFor(kOwnPlaceStep)) {  // they have one already
     return App::Data()->SetGuideStep(kOwnPlaceStep);
+  }
+  if (step == kGiftStep && IsTimeFor(kFriendStep)) {  // he knows how friends are made
+    return App::Data()->SetGuideStep(kFriendStep);
   }
   const bool isOn = current_ && current_->tid == std::to_string(step) && current_->Showing();
   if (isOn || !IsTimeFor(step)) return;

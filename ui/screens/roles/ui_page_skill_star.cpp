@@ -104,7 +104,10 @@ class UIPageSkillStar : public PageBase {
     selected_.Clear();
     listThings->UpdateData(canRise ? Candidates() : ThingList());
     tip->SetActive(canRise && ThingSelection::AllOf(*listThings).empty());
+    TextCtrl& odds = *Get<TextCtrl>("textOdds");
+    odds.SetVisible(canRise);
     if (!canRise) return;
+    odds.SetTextFormat({Chance()});
     for (UIThingSelItem* item : ThingSelection::AllOf(*listThings)) {
       item->SetNumber(Available(*item->GetThing()));
     }
@@ -176,6 +179,12 @@ class UIPageSkillStar : public PageBase {
 
   // ---- the next star: all is paid for, whatever comes of it ----
 
+  int32_t Chance() const {  // in percent; after so many failures it is sure
+    constexpr int32_t kNever = std::numeric_limits<int32_t>::max();
+    const bool canFail = Uses().CanFail(skill_->tid, ByStar(202, skill_->Star(), kNever));
+    return canFail ? ByStar(145, skill_->Star(), 0) : 100;
+  }
+
   void TryStar() {
     const Ref<SkillRecord> skill(skill_.get());
     std::vector<std::pair<Ref<Thing>, int32_t>> given;
@@ -183,10 +192,7 @@ class UIPageSkillStar : public PageBase {
       given.emplace_back(item->GetThing(), engine::Saturate(item->Number()));
     }
     for (const auto& [thing, count] : given) Player::Get().things->RemoveObject(*thing, count);
-    constexpr int32_t kNever = std::numeric_limits<int32_t>::max();
-    const int32_t limit = ByStar(202, skill->Star(), kNever);
-    const int32_t chance = ByStar(145, skill->Star(), 0);
-    if (!Uses().CanFail(skill->tid, limit) || AppUtil::ChanceInt(chance, 100)) {
+    if (const int32_t chance = Chance(); chance >= 100 || AppUtil::ChanceInt(chance, 100)) {
       const int32_t power = skill->Power();
       skill->SetStar(skill->Star() + 1);
       EMIT("equip_up", {skill.get()});
@@ -195,7 +201,7 @@ class UIPageSkillStar : public PageBase {
       Screen::PlaySound(9);
       Uses().ClearFails(skill->tid);
     } else {
-      Screen::Tip(3643);
+      News::Bad(3643, {}, skill->Name());
       Uses().AddFail(skill->tid);
     }
     Refresh();

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/core/numbers.h"
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"

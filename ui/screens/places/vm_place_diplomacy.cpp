@@ -1,7 +1,6 @@
 // Envoys to other forces: with gifts, for help, to buy somebody free, or to end it all.
 #include <algorithm>
 
-#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "framework/data/count_list.h"
 #include "framework/data/var_object.h"

@@ -1,7 +1,5 @@
 // War: an army against another place, or soldiers for one's own.
 #include "engine/core/register.h"
-#include "framework/core/app.h"
-#include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
 #include "game/battle/battle_system.h"
 #include "game/core/game_text.h"

@@ -6,7 +6,6 @@
 #include "engine/core/text.h"
 #include "framework/data/var_object.h"
 #include "game/ai/place_ai.h"
-#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/log/news.h"
 #include "game/places/place.h"

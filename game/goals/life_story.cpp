@@ -124,7 +124,8 @@ Ref<JsonObject> RecordOf(const Role& player, const std::string& reason) {
   if (const Role* winner = player.FindLastOpponent()) life->SetItem("dieBy", winner->ConfigName());
   life->SetItem("week", Heirs().Week());
   life->SetItem("age", player.growth->Age());
-  if (const std::string post = PostOf(player); !post.empty()) life->SetItem("forceDesc", post);
+  const std::string post = reason == "force" ? "" : PostOf(player);  // he has just lost it
+  if (!post.empty()) life->SetItem("forceDesc", post);
   WriteGear(*life, player);
   for (const char* key : {"win", "lose", "poison"}) life->SetItem(key, Game().Stat(key));
   if (const Force* force = Force::Of(player)) WriteForce(*life, *force);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <regex>
+
 #include "engine/platform/files.h"
 #include "engine/platform/preferences.h"
 #include "engine/scene/main_loop.h"
@@ -49,6 +51,11 @@ TEST(GameSmall, EasyYearsHaveFourRounds) {
   EXPECT_TRUE(game->IsNewYear());
 }
 
+// How many frames a round takes, and with it the time of play, is up to the machine.
+static std::string WithoutTime(const std::string& saved) {
+  return std::regex_replace(saved, std::regex(R"("time":[^,}]*)"), "");
+}
+
 TEST(GameSmall, GoesOnAfterALoadAsItWouldHaveWithoutOne) {
   TestGame game;
   game.AddPlace(R"({"people":500})");
@@ -63,7 +70,7 @@ TEST(GameSmall, GoesOnAfterALoadAsItWouldHaveWithoutOne) {
   EXPECT_EQ(game->Save(0, false), saved);
   EXPECT_EQ(game->Stat("win"), 3);
   game.PlayRound("1");
-  EXPECT_EQ(game->Save(1, false), next);
+  EXPECT_EQ(WithoutTime(game->Save(1, false)), WithoutTime(next));
 }
 
 TEST(GameSmall, WhatWasToldIsStillThereAfterALoad) {

@@ -80,20 +80,17 @@ void SetAbilities(JsonObject& row, int32_t mean) {
   row.SetItem("speed", (wisdom * 2 + strength * 8) / 10);
 }
 
-bool HasChildNamed(const Role& parent, const std::string& name) {
-  return std::ranges::any_of(Relations().RoleIds(parent, kRelativeParent),
-                             [&name](const std::string& id) {
-                               const Role* child = Role::Find(id);
-                               return child && child->ConfigName() == name;
-                             });
+bool IsTaken(const std::string& name) {
+  return std::ranges::any_of(AllRoles().All(),
+                             [&name](const Role* role) { return role->ConfigName() == name; });
 }
 
-// In the family's name, and not that of a brother or sister.
+// In the family's name, and nobody else's.
 std::string NameChild(const Role& parent, std::string name) {
   constexpr int kTries = 20;
   const std::string family = RandomRoles::FamilyOf(parent.ConfigName());
   const auto own = [&] { return family + name.substr(RandomRoles::FamilyOf(name).size()); };
-  for (int i = 0; i < kTries && HasChildNamed(parent, own()); ++i) name = AllRoles().random->Name();
+  for (int i = 0; i < kTries && IsTaken(own()); ++i) name = AllRoles().random->Name();
   return own();
 }
 

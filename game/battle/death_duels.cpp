@@ -65,7 +65,8 @@ void DeathDuels::PassSlots() {
   }
 }
 
-// The player may look on, and the round waits for him.
+// The player may look on, and the round waits for him. What a defeat means the battle tells by
+// itself: also when the game was left in the middle of it.
 Task<> DeathDuels::FightDue() {
   constexpr int32_t kCalledOff = 84802, kSurvived = 84805;
   Role& player = Player::Get();
@@ -79,14 +80,12 @@ Task<> DeathDuels::FightDue() {
     }
     if (appoint->Round() > Game().Round()) continue;
     const auto winner = std::make_shared<int32_t>(BattleSystem::kWatched);
-    Duel::RunAppoint(player, *appoint, {.title = kTitle},
+    Duel::RunAppoint(player, *appoint, {.title = kTitle, .type = BattleType::Die},
                      [winner](int32_t winGroup) { *winner = winGroup; });
     const auto isOver = [&] { return *winner != BattleSystem::kWatched || Game().Ending(); };
     co_await Until(isOver);
     if (Game().Ending()) co_return;
     if (*winner == 0) News::Great(EventLogKind::Good, kSurvived, {enemy->Name()}, kTitle);
-    OnResult(*winner, *enemy);
-    if (Game().Ending()) co_return;
   }
 }
 

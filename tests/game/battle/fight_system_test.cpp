@@ -57,6 +57,18 @@ TEST(FightSystem, AFriendAsksForNobodysLifeAndTakesNone) {
   EXPECT_TRUE(game.Player().appoints->All().empty());  // called off at once
 }
 
+TEST(FightSystem, NobodyEscapesADuelByLeavingTheGame) {
+  TestGame game;
+  game.Player().appoints->Make(game.AddRole(kStrong), game->Round() + 1);
+  game->NextRoundAsync("-1");
+  for (int i = 0; i < 100 && !Battles().FindCurrent(); ++i) game.Frames(1);
+  ASSERT_TRUE(Battles().FindCurrent());
+  game->Save(0, true);
+  game.Reload(false);
+  game.Frames(3);
+  EXPECT_FALSE(game->Started());
+}
+
 TEST(FightSystem, NobodyFightsHisOwnCompany) {
   TestGame game;
   Role& strong = game.AddRole(kStrong);

@@ -29,7 +29,7 @@ int32_t GiveGift(Role& giver, const CountList& gift, Role& receiver,
                  std::optional<int32_t> most = {});
 
 // ---- meetings ----
-void Answer(Role& role);   // the player has talked to him
+void Answer(Role& role);   // the player has talked to him, and hears something new
 void HearOut(Role& role);  // the same, but nothing is told of it
 void PlayWith(Role& role, Role& partner);
 struct DayPrice {
@@ -41,6 +41,7 @@ void Attack(Role& role, Role& target, Thing& thing);  // with a special skill or
 // ---- love and bonds: master, lover, relative ----
 // Nobody below 16, and neither parents and children nor brothers and sisters.
 bool CanBeLovers(const Role& role, const Role& other);
+int32_t SharedChildren(const Role& role, const Role& partner);
 void MakeLoveWith(Role& role, Role& partner);
 float ChanceOfNight(const Role& role, const Role& partner);  // by what he feels
 struct NightPrice {

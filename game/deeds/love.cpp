@@ -53,15 +53,6 @@ const Gift& DrawGift() {
                                    std::size(kGifts) - 1)];
 }
 
-int32_t SharedChildren(const Role& role, const Role& partner) {
-  int32_t count = 0;
-  for (const std::string& id : Relations().RoleIds(role, kRelativeParent)) {
-    const Role* child = Role::Find(id);
-    if (child && Relations().IsParent(partner, *child)) ++count;
-  }
-  return count;
-}
-
 bool CanHaveChild(const Role& role, const Role& partner) {
   const RoleSex sex = role.traits->Sex(), other = partner.traits->Sex();
   return (sex == RoleSex::Male && other == RoleSex::Female) ||
@@ -168,6 +159,15 @@ void SpendNight(Role& role, Role& partner, int64_t spent) {
 }
 
 }  // namespace
+
+int32_t Acts::SharedChildren(const Role& role, const Role& partner) {
+  int32_t count = 0;
+  for (const std::string& id : Relations().RoleIds(role, kRelativeParent)) {
+    const Role* child = Role::Find(id);
+    if (child && Relations().IsParent(partner, *child)) ++count;
+  }
+  return count;
+}
 
 bool Acts::CanBeLovers(const Role& role, const Role& other) {
   constexpr int32_t kLeastAge = 16;

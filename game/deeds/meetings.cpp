@@ -1,9 +1,8 @@
-// A good talk, a day out, an attack from behind.
+// A day out, an attack from behind.
 #include <algorithm>
 
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
-#include "framework/data/config_text.h"
 #include "framework/data/game_config.h"
 #include "game/battle/hide_weapon.h"
 #include "game/battle/loot.h"
@@ -16,7 +15,6 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
-#include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
@@ -27,17 +25,8 @@
 namespace {
 
 constexpr int32_t kPlayTitle = 3223, kAttackTitle = 3224;
-constexpr int32_t kAnswerFeel = 50, kPlaySound = 5, kGrownUp = 14;
+constexpr int32_t kPlaySound = 5;
 constexpr int kPlayCost = 28, kGoodShift = 159;  // rows of the table "global"
-
-// Most people have one sentence for life; those of the player's house have more.
-News::Line WordsOf(const Role& role) {
-  const int32_t kinds = Relations().KindOf(Player::Get(), role);
-  if (kinds & kRelativeParent) return role.growth->Age() < kGrownUp ? 84015 : 84016;
-  if (kinds & kLover) return 84014;
-  const JsonObject* row = role.Row();
-  return ConfigText::ResolveText(row ? row->Text("talk") : std::string());
-}
 
 // How well somebody teaches a skill that he has raised, by its quality.
 float Mastery(const UpgradableThing& skill) {
@@ -120,17 +109,6 @@ Thing* Strike(Role& role, Role& target, Thing& thing) {
 }
 
 }  // namespace
-
-void Acts::Answer(Role& role) {
-  News::Good(WordsOf(role), {}, role.Name());
-  HearOut(role);
-}
-
-void Acts::HearOut(Role& role) {
-  Role& player = Player::Get();
-  Relations().Get(role, player).AddFeel(kAnswerFeel);
-  AppUtil::EmitEvent("role_talk", {&role, &player});
-}
 
 Acts::DayPrice Acts::PriceOfDay(const Role& role, const Role& partner) {
   constexpr float kNothing = 100;

@@ -158,6 +158,7 @@ void RelationRecord::Tell(const Role& owner, const Role& other, RelationKind kin
 void RelationRecord::Fields(Saved& saved) {
   saved("rel", kind_);
   saved("feel", feel_);
+  saved("talk", talks_);
 }
 
 // ---- all that one person feels ----

@@ -51,6 +51,8 @@ class RelationRecord : public Object {
   void AddKind(RelationKind kind, int32_t feel = 0, int32_t textId = 0);
   void RemoveKind(RelationKind kind, int32_t feel = 0, int32_t textId = 0);
 
+  int32_t NextTalk() { return talks_++; }  // how often he has told the other something before
+
   static inline FeelBands bands;
 
   void Fields(Saved& saved);
@@ -71,6 +73,7 @@ class RelationRecord : public Object {
 
   int32_t kind_ = kNoRelation;
   int32_t feel_ = 0;
+  int32_t talks_ = 0;
 
   // not saved
   std::string ownerId_, otherId_;

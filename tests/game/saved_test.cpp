@@ -69,7 +69,7 @@ TEST(Saved, EveryFieldOfEveryRecordComesBack) {
   ExpectAllBack<Force>("tid leader name places ws pos adv teams cmds hp");
   ExpectAllBack<RolePass>("tid level prog");
   ExpectAllBack<AppointRecord>("tid round appointRound fighted");
-  ExpectAllBack<RelationRecord>("rel feel");
+  ExpectAllBack<RelationRecord>("rel feel talk");
   ExpectAllBack<PlaceCmd>("type param1 param2 pid roles");
   ExpectAllBack<Mover>("role place next d");
   ExpectAllBack<BattleRecord>("roleIds winGroup playerHp win lose title type reset state round");

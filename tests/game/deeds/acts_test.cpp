@@ -312,6 +312,40 @@ TEST(Acts, HoldBetweenThoseWhoHaveNothingAndThoseWhoHaveAll) {
   }
 }
 
+// ---- talk ----
+
+TEST(Talk, SaysSomethingElseEachTime) {
+  TestGame game;
+  const auto talk = [&game](Role& role) {
+    Acts::Answer(role);
+    game.Frames(1);
+    const std::string said = game.questions.back().text;
+    game.Answer();
+    return said;
+  };
+  for (const int32_t kind : {0, 1, 2, 4, 8, 16, kRelative | kRelativeParent}) {
+    Role& role = game.AddRole(R"({"talk":"Own."})");
+    Relations().Get(game.Player(), role).SetKind(kind);
+    std::string last;
+    for (int i = 0; i < 20; ++i) {
+      const std::string said = talk(role);
+      EXPECT_NE(said, last) << "relation " << kind;
+      EXPECT_EQ(said.find('|'), said.npos);
+      last = said;
+    }
+  }
+
+  Role &first = game.AddRole(R"({"talk":"First."})"),
+       &second = game.AddRole(R"({"talk":"Second."})");
+  EXPECT_TRUE(talk(first).find("First.") != std::string::npos);
+  EXPECT_TRUE(talk(second).find("Second.") != std::string::npos);
+  EXPECT_NE(talk(first), talk(second));
+
+  Role& deaf = game.AddRole(R"({"talk":"PARDON?|NO."})");
+  talk(deaf), talk(deaf);
+  EXPECT_TRUE(talk(deaf).find("PARDON?") != std::string::npos);
+}
+
 // ---- sects ----
 
 struct Entry {

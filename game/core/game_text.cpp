@@ -104,3 +104,14 @@ std::string GameText::Things(const CountList& things) {
   for (const auto& [id, count] : things) parts.push_back(Amount(id, count));
   return Names(parts);
 }
+
+// The text says it of one and, behind "|", of several. Few are told in words: "two", "three".
+std::string GameText::Several(int32_t textId, int64_t count) {
+  constexpr int32_t kFromTwo = 84952;
+  const Ids ways = engine::text::Split(GameConfig::Text(textId), '|');
+  if (count == 1) return ways.front();
+  const Ids words = engine::text::Split(GameConfig::Text(kFromTwo), ';');
+  const auto word = static_cast<size_t>(count - 2);
+  return GameConfig::FormatText(ways.back(),
+                                {word < words.size() ? words[word] : BigNumber(count)});
+}

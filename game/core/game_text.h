@@ -29,5 +29,6 @@ std::string People(Ids names);                              // "Wren, Robin and 
 std::string Amount(std::string_view thing, int64_t count);  // "Millet x3", "3碗清汤", "50 coin"
 std::string Piece(const Thing& thing);                      // one, by the name that it was given
 std::string Things(const CountList& things);                // "Millet x3, Copper Ring, 50 coin"
+std::string Several(int32_t textId, int64_t count);         // "one round", "three rounds"
 
 }  // namespace GameText

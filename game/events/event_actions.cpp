@@ -23,6 +23,7 @@
 #include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
+#include "game/things/thing_id.h"
 
 namespace {
 
@@ -144,7 +145,8 @@ void GameEvent::ChangeThings(Role& role) {
     value_ = count;
   }
   if (!isMeant) return;
-  Tell(!changes.empty() && changes[0].count > 0, kThings,
+  const bool isState = !changes.empty() && ThingId::Kind(changes[0].id) == ThingKind::RoleState;
+  Tell(!changes.empty() && changes[0].count > 0, isState ? kAttributes : kThings,
        {AfterStory(Text("sid"), GotAndGone(told)), role.Name()});
   for (const Change& change : changes) {
     const Ref<::Thing> thing = ChangeThing(role, change.id, change.count);

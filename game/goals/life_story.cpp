@@ -139,15 +139,10 @@ Ref<JsonObject> RecordOf(const Role& player, const std::string& reason) {
 std::string Text(int32_t id) { return GameConfig::Text(id); }
 std::string Format(int32_t id, const Args& args) { return GameConfig::Format(id, args); }
 
-// The text says it of one and, behind "|", of several. Few are told in words: "two", "three".
-std::string Several(int32_t textId, int32_t count) {
-  constexpr int32_t kFromTwo = 84952;
-  const Ids ways = engine::text::Split(Text(textId), '|');
-  if (count == 1) return ways.front();
-  const Ids words = engine::text::Split(Text(kFromTwo), ';');
-  const auto word = static_cast<size_t>(count - 2);
-  return GameConfig::FormatText(ways.back(),
-                                {word < words.size() ? words[word] : GameText::BigNumber(count)});
+// Nothing of what never happened.
+std::string Times(int32_t textId, const JsonObject& life, const char* key) {
+  const int32_t count = life.Int(key);
+  return count > 0 ? GameText::Several(textId, count) : "";
 }
 
 // "Old Oak 12" is Old Oak.
@@ -177,12 +172,13 @@ std::string Skills(const JsonObject& life) {
   };
   const int64_t power = life.Long("power");
   return Format(
-      3568, {life.Int("skillCount"), with("skill", 3569), with("e_weapon", 3031),
+      3568, {Times(86201, life, "skillCount"), with("skill", 3569), with("e_weapon", 3031),
              Feelings::WordOf(power, kLegend), GameText::BigNumber(power, 3), with("e_pet", 5305)});
 }
 
 std::string Battles(const JsonObject& life) {
-  return Format(3573, {life.Int("win"), life.Int("lose"), life.Int("poison"), ""});
+  return Format(3573, {Times(86202, life, "win"), Times(86203, life, "lose"),
+                       Times(86204, life, "poison"), ""});
 }
 
 std::string Power(const JsonObject& life) {
@@ -206,12 +202,13 @@ std::string Family(const JsonObject& life, bool withMasters) {
     if (bond.kind == kRelative) count -= childCount;  // who are told below
     if (count <= 0 || (bond.kind == kMaster && !withMasters)) continue;
     const std::string lover = bond.kind == kLover ? life.Text("loverName") : "";
-    parts.push_back(lover.empty() ? Several(bond.textId, count) : Format(kOnlyLover, {lover}));
+    parts.push_back(lover.empty() ? GameText::Several(bond.textId, count)
+                                  : Format(kOnlyLover, {lover}));
   }
-  if (const int32_t team = life.Int("team")) parts.push_back(Several(kCompanions, team));
+  if (const int32_t team = life.Int("team")) parts.push_back(GameText::Several(kCompanions, team));
   if (childCount > 0) {
     const std::string heir = blank == children.npos ? "" : children.substr(blank + 1);
-    parts.push_back(Several(kChildren, childCount) +
+    parts.push_back(GameText::Several(kChildren, childCount) +
                     (heir.empty() ? Text(3582) : Format(3583, {heir})));
   }
   return "\n" + (parts.empty() ? Text(3575) : Format(3576, {GameText::Names(parts)}));

@@ -23,6 +23,7 @@ namespace {
 
 constexpr int32_t kActs = 3012, kSickens = 2082, kLeaves = 3022;  // the texts that tell so
 constexpr int32_t kCaught = 84900;                                // an illness, by the player
+constexpr int32_t kRounds = 86205;
 
 // "hp;-10;1": a value, what is added, and whether that is a percentage.
 struct Effect {
@@ -115,7 +116,7 @@ void RoleStateThing::Expire() {
   owner->things->RemoveByKey(Key(), 1);  // takes back what it changed
   if (IsPropertyState()) {
     owner->body->SetHp(0);
-    News::Bad(2085, {ConfigDesc(), rounds_}, kTitle);
+    News::Bad(2085, {ConfigDesc(), GameText::Several(kRounds, rounds_)}, kTitle);
   }
   AppUtil::EmitEvent("role_state_die", {this});
 }
@@ -160,7 +161,8 @@ void RoleStateThing::Tell(const Changes& changes, int32_t textId) {
   const Ref<Role> owner(FindOwner());
   if (!owner || changes.told.empty()) return;
   for (const std::string& text : changes.told) AppUtil::EmitEvent("role_state_prop", {this, text});
-  const Args words{Name(), owner->Name(), GameText::List(changes.told), RoundsLeft()};
+  const Args words{Name(), owner->Name(), GameText::List(changes.told),
+                   GameText::Several(kRounds, RoundsLeft())};
   if (textId == kSickens && rounds_ == 0 && owner->IsPlayer()) {
     return News::Great(EventLogKind::Bad, kCaught, words, kTitle);
   }

@@ -13,10 +13,10 @@ namespace {
 // Short sentences in place of the game's own.
 const TestApp::Tables tables{
     {"lang",
-     R"({"3567":{"10":"{0} {1} ({2}) {3}|"},"3568":{"10":"{0} skills{1} {2}{3} {4}|"},)"
+     R"({"3567":{"10":"{0} {1} ({2}) {3}|"},"3568":{"10":"{0}skills{1} {2}{3} {4}|"},)"
      R"("3569":{"10":" {0}"},"3573":{"10":"{0}:{1}:{2}{3}"},"3575":{"10":"alone"},)"
      R"("3576":{"10":"with {0}."},"3577":{"10":"one foe|{0} foes"},"3029":{"10":"by {0}"},)"
-     R"("87520":{"10":", "},"84952":{"10":"two"},"84953":{"10":"dear {0}"},"3579":{"10":"one lover|{0} lovers"},"3027":{"10":"old"},"3581":{"10":""},"3024":{"10":"{1}"}})"}};
+     R"("87520":{"10":", "},"84952":{"10":"two;three;four;five;six;seven"},"86202":{"10":"won one|won {0}"},"84953":{"10":"dear {0}"},"3579":{"10":"one lover|{0} lovers"},"3027":{"10":"old"},"3581":{"10":""},"3024":{"10":"{1}"}})"}};
 
 TEST(LifeStory, IsToldAgainFromItsRecord) {
   TestGame game(tables);
@@ -30,8 +30,8 @@ TEST(LifeStory, IsToldAgainFromItsRecord) {
 
   Story().Over("age");
   const std::string story = Story().ShortStory();
-  EXPECT_TRUE(story.starts_with("Wren 30 (old) |0 skills ")) << story;
-  EXPECT_TRUE(story.ends_with("7:0:0\nwith one foe, dear Robin.")) << story;
+  EXPECT_TRUE(story.starts_with("Wren 30 (old) |skills ")) << story;
+  EXPECT_TRUE(story.ends_with("won seven::\nwith one foe, dear Robin.")) << story;
   EXPECT_EQ(App::Data()->GetUserStat(UserStat::Lover), "1");
 
   Story().NewRecord();
@@ -58,7 +58,7 @@ TEST(LifeStory, TakesWhateverRecordOthersSend) {
   const Ref<JsonObject> record = JsonParser::ParseAs<JsonObject>(
       R"({"dieReason":"fight","skill":"Old Oak 12","baby":7,"age":"many"})");
   const std::string story = LogSystem::MakeShortStoryFromRec(*record, "Rook");
-  EXPECT_TRUE(story.starts_with("Rook 0 (by ) |0 skills Old Oak ")) << story;
+  EXPECT_TRUE(story.starts_with("Rook 0 (by ) |skills Old Oak ")) << story;
 }
 
 TEST(LifeStory, TheLedgerAddsUpWhatHasOneSource) {

@@ -35,13 +35,24 @@ bool StandsAtNoLineEnd(char32_t c) {
   return opening.find(c) != opening.npos;
 }
 
+// "三十", "一封", "半天": a numeral and what is counted, or the rest of the number.
+bool IsCount(char32_t before, char32_t after) {
+  constexpr std::u32string_view numerals = U"一二两三四五六七八九十百千几半每";
+  constexpr std::u32string_view measures =
+      U"个只条张把封本碗颗件间口头匹座杯壶块句声天年回次顿位名门双顶份家枚根支盏棵场趟遍步层种段"
+      U"笔盘串包袋桶篮艘夜月日岁页幅对面扇道身里斤石文人级局";
+  return numerals.find(before) != numerals.npos &&
+         (numerals.find(after) != numerals.npos || measures.find(after) != measures.npos);
+}
+
 bool CanBreakBetween(char32_t before, char32_t after) {
   if (IsBlank(after)) return false;  // blanks hang over the end of a line
   if (IsBlank(before)) return after != '%';
   if (before == kNoBreak || after == kNoBreak) return false;
   if (StandsAtNoLineStart(after) || StandsAtNoLineEnd(before)) return false;
   if (IsDigit(before) && IsWide(after) && after != kQuad) return false;  // "3碗"
-  const bool isHyphen = before == '-' && !IsDigit(after);                // but no minus sign
+  if (IsCount(before, after)) return false;
+  const bool isHyphen = before == '-' && !IsDigit(after);  // but no minus sign
   return IsWide(before) || IsWide(after) || isHyphen || before == 0x2014;
 }
 

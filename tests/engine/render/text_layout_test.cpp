@@ -71,6 +71,8 @@ TEST_F(TextLayoutTest, BreaksLinesWhereEyesExpectIt) {
       {"春江潮1万", 72, "春江潮|1万"},  // and a number whole
       {"春江潮水12碗江", 102, "春江潮水|12碗江"},
       {"春江潮水1万碗江", 122, "春江潮水|1万碗江"},
+      {"春江潮一封信", 82, "春江潮|一封信"},  // nor are counts in words torn apart
+      {"春江潮三十碗汤", 102, "春江潮|三十碗汤"},
       {"春江潮水（潮+1）", 142, "春江潮水|（潮+1）"},  // and a short remark
       {"春江潮水（春江潮水连）", 142, "春江潮水（春江|潮水连）"},
       {"", 50, ""},

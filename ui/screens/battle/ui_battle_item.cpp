@@ -185,7 +185,7 @@ void UIBattleItem::SetHighlight(bool on) {
   Owner()->SetLocalScale({scale, scale, 1});
 }
 
-// ---- what rises from him ----
+// ---- what is said over him ----
 
 void UIBattleItem::Say(Line line) {
   lines_.push_back(std::move(line));
@@ -201,7 +201,7 @@ Task<> UIBattleItem::SayLines() {
   }
 }
 
-// They grow while they rise, and stay within the screen nonetheless.
+// They grow, and stay within the screen nonetheless.
 SceneObject& UIBattleItem::MakeWords(const engine::Template& words, const std::string& text,
                                      Color color, Vec2 beside) {
   constexpr float kGrowth = 1.5f, kTop = 90;
@@ -222,37 +222,38 @@ SceneObject& UIBattleItem::MakeWords(const engine::Template& words, const std::s
   return object;
 }
 
-// All rise alike for as long as they live, so none catches up with the one before it.
+// The latest line stands lowest and lifts the others. What would reach a neighbour goes.
 void UIBattleItem::ShowLine(const Line& line) {
-  constexpr float kRise = 110, kLife = 1.5f, kSpread = 25, kHeight = 40, kGrowth = 1.5f;
-  const float aside = AppUtil::RandomFromF(2 * kSpread, -kSpread);
-  SceneObject& object = MakeWords(*words_.blow, line.text, ColorOf(line.tone), {aside, -50});
-  const float scale = line.scale * (line.tone == Tone::Crit ? 1.3f : 1);
-  object.SetLocalScale({scale, scale, 1});
-  std::erase_if(rising_, [](const auto& each) { return !each; });
-  if (!rising_.empty()) {  // in a fast battle it is still near, and they rise one below the other
-    engine::Vec3 start = object.LocalPosition();
-    const float distance = kHeight * kGrowth * (line.scale + lastScale_) / 2;
-    start.y = std::min(start.y, rising_.back()->LocalPosition().y - distance);
-    object.SetLocalPosition(start);
-  }
-  rising_.push_back(&object);
-  lastScale_ = line.scale;
-  Tween::Start(MoveToY(&object, object.LocalPosition().y + kRise * kLife, kLife));
-  Tween::Start(
-      engine::InSequence({engine::Hold(1.2f), FadeTo(object.Get<engine::CanvasGroup>(), 0, 0.3f)}));
-  Tween::Start(engine::InSequence({ScaleTo(&object, kGrowth * line.scale, 1), engine::Hold(0.2f),
-                                   ScaleTo(&object, 0.8f * line.scale, 0.3f)}));
+  constexpr float kSize = 1.2f, kWidest = 200, kHeight = 40, kRoom = 90;
+  constexpr float kLife = 1.3f, kPop = 0.15f, kFade = 0.3f;
+  SceneObject& object = MakeWords(*words_.blow, line.text, ColorOf(line.tone), {0, -30});
+  const float size = kSize * line.scale * (line.tone == Tone::Crit ? 1.3f : 1);
+  const float scale = std::min(size, kWidest / object.GetRect()->Width());
+  const float low = object.LocalPosition().y;
+  const float lift = lifted_.empty() ? 0 : kHeight * (lifted_.back().scale + scale) / 2;
+  std::erase_if(lifted_, [&](Lifted& each) {
+    if (!each.object) return true;
+    each.height += lift;
+    Tween::Start(MoveToY(each.object.get(), each.height, kPop));
+    if (each.height <= low + kRoom) return false;
+    Tween::Start(FadeTo(each.object->Get<engine::CanvasGroup>(), 0, kPop));
+    return true;
+  });
+  lifted_.push_back({&object, low, scale});
+  object.SetLocalScale({scale / 2, scale / 2, 1});
+  Tween::Start(ScaleTo(&object, scale, kPop).Eased(engine::Ease::OutBack));
+  Tween::Start(engine::InSequence({engine::Hold(kLife - kFade),
+                                   FadeTo(object.Get<engine::CanvasGroup>(), 0, kFade)}));
   object.Destroy(kLife);
 }
 
-// What still rises from him makes room.
+// What still stands over him makes room.
 void UIBattleItem::SaySkill(const std::string& name, Color color) {
-  for (const Weak<SceneObject>& line : std::exchange(rising_, {})) {
-    if (line) Tween::Start(FadeTo(line->Get<engine::CanvasGroup>(), 0, 0.1f));
+  for (const Lifted& line : std::exchange(lifted_, {})) {
+    if (line.object) Tween::Start(FadeTo(line.object->Get<engine::CanvasGroup>(), 0, 0.1f));
   }
   SceneObject& object = MakeWords(*words_.skill, name, color, {0, 80});
-  object.MoveToBack();  // in a fast battle numbers still rise there
+  object.MoveToBack();  // in a fast battle numbers still stand there
   Tween::Start(engine::InSequence(
       {ScaleTo(&object, 1.5f, 0.5f), FadeTo(object.Get<engine::CanvasGroup>(), 0, 0.3f)}));
   object.Destroy(1);

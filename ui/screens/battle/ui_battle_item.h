@@ -39,7 +39,7 @@ class UIBattleItem : public ListCtrlItem {
   void Die();
   void SetHighlight(bool on);
 
-  // Rise from him, one after the other. Words are smaller than numbers.
+  // Stand over him, one after the other. Words are smaller than numbers.
   void SayNumber(Tone tone, std::string text) { Say({tone, std::move(text), 1}); }
   void Say(Tone tone, std::string text) { Say({tone, std::move(text), 0.7f}); }
   void SaySkill(const std::string& name, engine::Color color);
@@ -52,6 +52,10 @@ class UIBattleItem : public ListCtrlItem {
     Tone tone;
     std::string text;
     float scale;
+  };
+  struct Lifted {  // a line over him
+    Weak<engine::SceneObject> object;
+    float height, scale;
   };
   struct Bars {
     int32_t sp = -1, hp = 0, hpMax = 0, fp = 0, fpMax = 0;
@@ -72,8 +76,7 @@ class UIBattleItem : public ListCtrlItem {
   Ref<Fighter> fighter_;
   Bars bars_;  // as they show
   std::vector<Ref<BufferState>> states_;
-  std::deque<Line> lines_;                         // still to be said
-  std::vector<Weak<engine::SceneObject>> rising_;  // the latest line last
-  float lastScale_ = 1;
+  std::deque<Line> lines_;      // still to be said
+  std::vector<Lifted> lifted_;  // the latest line last
   Words words_;
 };

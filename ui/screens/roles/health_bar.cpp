@@ -18,6 +18,6 @@ void HealthBar::Show(const BaseCtrl& window, const RoleBody& body) {
   window.Get<TextCtrl>("textHealth")
       ->SetTextFormat({GameText::BigNumber(body.Hp()), GameText::BigNumber(body.HpMax())});
   TextCtrl& tired = *window.Get<TextCtrl>("textStamina");
-  tired.SetVisible(stamina < body.Hp());
+  tired.SetVisible(stamina < body.Hp() - body.HpMax() / 20);  // or nobody could tell them apart
   tired.SetTextFormatId(kStamina, {GameText::BigNumber(stamina)});
 }

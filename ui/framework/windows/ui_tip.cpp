@@ -7,6 +7,7 @@
 #include "engine/scene/main_loop.h"
 #include "engine/scene/resources.h"
 #include "engine/scene/tween.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
 #include "framework/assets/template_pool.h"
 #include "framework/core/app.h"
@@ -15,33 +16,29 @@
 #include "ui/framework/windows/ui_system.h"
 
 using engine::Call;
-using engine::Ease;
 using engine::FadeTo;
 using engine::Hold;
 using engine::InSequence;
-using engine::MoveToY;
 using engine::Tween;
 
-static const auto windowType =
-    engine::Register<TipWindow, UIWindow>("TipWindow")
-        .Fields<&TipWindow::text, &TipWindow::bg, &TipWindow::lineCharCount>();
+static const auto windowType = engine::Register<TipWindow, UIWindow>("TipWindow")
+                                   .Fields<&TipWindow::text, &TipWindow::bg,
+                                           &TipWindow::lineCharCount, &TipWindow::leastSeconds>();
 static const auto tipType = engine::Register<UITip, TipWindow>("UITip");
-static const auto achieveType =
-    engine::Register<UITipAchieve, TipWindow>("UITipAchieve").Fields<&UITipAchieve::t>();
+static const auto achieveType = engine::Register<UITipAchieve, TipWindow>("UITipAchieve");
 static const auto popupType =
     engine::Register<UIPopupTip, BaseScript>("UIPopupTip").Fields<&UIPopupTip::textCtrl>();
 
+static constexpr float kTipSeconds = 3;
+
 // ---- one after the other ----
 
-void TipQueue::Show(const std::string& text, UILayer layer) {
+void TipQueue::Show(const std::string& templateName, const std::string& text, UILayer layer) {
   if (waiting_ && text == (queue_.empty() ? shown_ : queue_.back()).text) return;
-  if (waiting_ || held_) {
-    queue_.push_back({text, layer});
-    return;
-  }
+  if (waiting_) return queue_.push_back({templateName, text, layer});
   waiting_ = true;
-  ShowNow(text, layer);
-  Tween::Start(Hold(interval_).Then(VoidCallback([this, timer = timer_] {
+  ShowNow({templateName, text, layer});
+  Tween::Start(Hold(kTipSeconds).Then(VoidCallback([this, timer = timer_] {
     if (timer == timer_) ShowEnd();
   })));
 }
@@ -53,50 +50,58 @@ void TipQueue::ShowNext() {
 
 void TipQueue::ShowEnd() {
   waiting_ = false;
-  if (queue_.empty() || held_) return;
-  const Waiting next = queue_.front();
+  if (queue_.empty()) return;
+  const Message next = queue_.front();
   queue_.pop_front();
-  Show(next.text, next.layer);
+  Show(next.templateName, next.text, next.layer);
 }
 
-void TipQueue::SetHeld(bool on) {
-  held_ = on;
-  if (!waiting_) ShowEnd();
-}
-
-void TipQueue::ShowNow(const std::string& text, UILayer layer) {
-  shown_ = {text, layer};
+void TipQueue::ShowNow(const Message& message) {
+  shown_ = message;
   UISystem& ui = *App::UI();
-  const Ref<engine::Template> original = ui.GetTemplate(templateName_, true);
+  const Ref<engine::Template> original = ui.GetTemplate(message.templateName, true);
   if (!original) return;
   TemplatePool& pool = AppUtil::Pool();
-  pool.RegisterTemplate(templateName_, original);
+  pool.RegisterTemplate(message.templateName, original);
   // Made in its layer: a canvas that stands alone would take the size of the screen.
-  engine::SceneObject* object = pool.Take(templateName_, ui.GetContainer(layer)->Owner());
+  engine::SceneObject* object =
+      pool.Take(message.templateName, ui.GetContainer(message.layer)->Owner());
   if (UIWindow* window = object->Get<UIWindow>()) ui.Show(*window, {});
 }
 
-void TipQueue::ShowAgain() { queue_.push_front(shown_); }
-
 void TipQueue::Reset() {
-  held_ = false;
   queue_.clear();
   waiting_ = false;
   ++timer_;
 }
+
+// ---- the tip ----
+
+TipQueue& TipWindow::Queue() {
+  static TipQueue queue;
+  return queue;
+}
+
+void UITip::ShowTip(const std::string& text, UILayer layer) { Queue().Show("UITip", text, layer); }
+void UITip::ShowTip(int textId, UILayer layer) { ShowTip(AppUtil::Text(textId), layer); }
+
+void UITipAchieve::ShowTip(const std::string& text, UILayer layer) {
+  Queue().Show("UITipAchieve", text, layer);
+}
+void UITipAchieve::ShowTip(int textId, UILayer layer) { ShowTip(AppUtil::Text(textId), layer); }
 
 // As wide as its text is on one line, but not wider than so many Chinese characters.
 static float WidthFor(engine::Label& text, int characters) {
   return std::min(text.PreferredWidth(), static_cast<float>(characters) * text.FontSize());
 }
 
-void TipWindow::ShowText(const std::string& shown, engine::Vec2 border) {
-  if (!text || !bg) return;
+void TipWindow::ShowText(const std::string& shown) {
+  constexpr engine::Vec2 kBorder{50, 2};  // so low that it fits below a window
   text->SetText(shown);
   const float width = WidthFor(*text, lineCharCount);
   const engine::Vec2 size{width, text->PreferredHeight(width)};
   text->GetRect().SetSize(size);
-  bg->GetRect().SetSize(size + border);
+  bg->GetRect().SetSize(size + kBorder);
 }
 
 void TipWindow::GiveBack() {
@@ -104,31 +109,18 @@ void TipWindow::GiveBack() {
   AppUtil::PoolDespawn(Owner());
 }
 
-// ---- the tip ----
-
-static constexpr float kTipSeconds = 3;
-
-TipQueue& UITip::Queue() {
-  static TipQueue queue("UITip", kTipSeconds);
-  return queue;
-}
-
-void UITip::ShowTip(const std::string& text, UILayer layer) { Queue().Show(text, layer); }
-void UITip::ShowTip(int textId, UILayer layer) { ShowTip(AppUtil::Text(textId), layer); }
-
 // It moves with the game's time, but never stays half faded when the game is paused.
-void UITip::OnShow() {
-  ShowText(Queue().Text(), {50, 2});  // so low that it fits below a window
+void TipWindow::OnShow() {
   if (!text || !bg) return;
+  ShowText(Queue().Text());
   shownAt_ = engine::Time::RealNow();
+  isRead_ = false;
   Stand();
   const auto fade = [this](float alpha) {
     constexpr float kSeconds = 0.2f;
-    Tween::Start(FadeTo(text.get(), alpha, kSeconds).InRealTime());
-    Tween::Start(FadeTo(bg.get(), alpha, kSeconds).InRealTime());
+    Tween::Start(FadeTo(Owner()->Get<engine::CanvasGroup>(), alpha, kSeconds).InRealTime());
   };
-  text->SetAlpha(0);
-  bg->SetAlpha(0);
+  Owner()->Get<engine::CanvasGroup>()->SetAlpha(0);
   fade(1);
   life_ = Tween::Start(
       InSequence({Hold(kTipSeconds - 0.3f), Call(VoidCallback(this, [fade] { fade(0); })),
@@ -136,64 +128,29 @@ void UITip::OnShow() {
 }
 
 // On the lower edge, where windows end, or above what the window on top has there.
-void UITip::Stand() {
+void TipWindow::Stand() {
   const std::vector<UIWindow*> showing = App::UI()->ShowingWindows();
   const auto top = std::find_if(showing.rbegin(), showing.rend(), [](const UIWindow* window) {
     return !dynamic_cast<const TipWindow*>(window) && window->ShowLevel() >= 0;
   });
   const float edge = top == showing.rend() ? 0 : (*top)->tipHeight;
-  const float middle = edge + bg->GetRect().Height() / 2;
-  for (engine::SceneObject* part : {text->Owner(), bg->Owner()}) {
-    part->SetLocalPosition({0, middle, 0});
-  }
+  bg->Owner()->SetLocalPosition({0, edge + bg->GetRect().Height() / 2, 0});
 }
 
 // Whoever does something else has read it.
-void UITip::UpdateLogic() {
+void TipWindow::UpdateLogic() {
   if (!text || !bg) return;
   Stand();
   const auto isPress = [](const engine::InputEvent& event) {
     return event.kind == engine::InputEvent::Kind::PointerDown ||
            event.kind == engine::InputEvent::Kind::KeyDown;
   };
-  const bool isNew = shownAt_ == engine::Time::RealNow();  // by a press of this frame
-  if (isNew || !std::ranges::any_of(engine::MainLoop::Events(), isPress)) return;
+  const double age = engine::Time::RealNow() - shownAt_;  // 0: by a press of this frame
+  isRead_ |= age > 0 && std::ranges::any_of(engine::MainLoop::Events(), isPress);
+  if (!isRead_ || age < leastSeconds) return;
   life_->Stop();
   GiveBack();
   Queue().ShowNext();
-}
-
-// ---- the banner ----
-
-TipQueue& UITipAchieve::Queue() {
-  static TipQueue queue("UITipAchieve", 2);
-  return queue;
-}
-
-void UITipAchieve::ShowTip(const std::string& text, UILayer layer) { Queue().Show(text, layer); }
-void UITipAchieve::ShowTip(int textId, UILayer layer) { ShowTip(AppUtil::Text(textId), layer); }
-
-void UITipAchieve::SetHeld(bool on) {
-  for (UIWindow* window : on ? App::UI()->ShowingWindows() : std::vector<UIWindow*>()) {
-    auto* banner = dynamic_cast<UITipAchieve*>(window);
-    if (!banner || !banner->t) continue;
-    Tween::StopAll(*banner->t);
-    banner->GiveBack();
-    Queue().ShowAgain();
-  }
-  Queue().SetHeld(on);
-}
-
-void UITipAchieve::OnShow() {
-  constexpr float kHidden = 194, kShown = 89;
-  ShowText(Queue().Text(), {50, 12});
-  if (!t) return;
-  Tween::StopAll(*t);
-  t->SetLocalPosition({0, kHidden, 0});
-  Tween::Start(InSequence({MoveToY(t.get(), kShown, 0.5f).Eased(Ease::OutQuad), Hold(1),
-                           MoveToY(t.get(), kHidden, 0.3f).Eased(Ease::OutQuad),
-                           Call(VoidCallback(this, [this] { GiveBack(); }))})
-                   .InRealTime());
 }
 
 // ---- the bubble ----

@@ -1,4 +1,4 @@
-// Short messages that need no answer: the tip at the lower edge, the banner of something
+// Short messages that need no answer: the tip at the lower edge, which may tell of something
 // achieved, and the bubble that explains what the pointer is on.
 #pragma once
 
@@ -15,69 +15,58 @@
 // Messages that are shown one after the other. Said twice in a row, one is shown once.
 class TipQueue {
  public:
-  TipQueue(std::string templateName, float interval)
-      : templateName_(std::move(templateName)), interval_(interval) {}
-
-  void Show(const std::string& text, UILayer layer);
+  void Show(const std::string& templateName, const std::string& text, UILayer layer);
   const std::string& Text() const { return shown_.text; }  // of the message that is being shown
   void ShowNext();                                         // without waiting any longer
-  void ShowAgain();       // the same message, before those that wait
-  void SetHeld(bool on);  // none begins until it is let go
-  void Reset();           // forgets what waits
+  void Reset();                                            // forgets what waits
 
  private:
-  struct Waiting {
-    std::string text;
+  struct Message {
+    std::string templateName, text;
     UILayer layer;
   };
-  void ShowNow(const std::string& text, UILayer layer);
+  void ShowNow(const Message& message);
   void ShowEnd();
 
-  const std::string templateName_;
-  const float interval_;  // seconds of game time
-  std::deque<Waiting> queue_;
-  Waiting shown_;
+  std::deque<Message> queue_;
+  Message shown_;
   uint64_t timer_ = 0;  // the running wait; a reset starts another count
   bool waiting_ = false;
-  bool held_ = false;
 };
 
-// The common look: a text on a ground that fits it.
+// A text on a ground that fits it, where it covers nothing, until the next press.
 class TipWindow : public UIWindow {
  public:
   Weak<engine::Label> text;
   Weak<engine::Image> bg;
   int lineCharCount = 20;  // the longest line, in Chinese characters
+  float leastSeconds = 0;  // that it stays, whatever is pressed
 
- protected:
-  void ShowText(const std::string& shown, engine::Vec2 border);
+  static TipQueue& Queue();
+  void OnShow() override;
+
+ private:
+  void ShowText(const std::string& shown);
+  void Stand();
   void GiveBack();  // to the pool, and off the list of showing windows
+  void UpdateLogic() override;
+
+  double shownAt_ = 0;  // real time
+  bool isRead_ = false;
+  Ref<engine::Tween> life_;
 };
 
 class UITip : public TipWindow {
  public:
   static void ShowTip(const std::string& text, UILayer layer = UILayer::Framework);
   static void ShowTip(int textId, UILayer layer = UILayer::Framework);
-  static TipQueue& Queue();
-  void OnShow() override;
-
- private:
-  void Stand();
-  void UpdateLogic() override;
-
-  double shownAt_ = 0;  // real time
-  Ref<engine::Tween> life_;
 };
 
+// The same with a medal.
 class UITipAchieve : public TipWindow {
  public:
-  Weak<engine::SceneObject> t;  // the moving part
-
   static void ShowTip(const std::string& text, UILayer layer = UILayer::Framework);
   static void ShowTip(int textId, UILayer layer = UILayer::Framework);
-  static TipQueue& Queue();
-  static void SetHeld(bool on);  // none shows until it is let go; one that does comes again then
-  void OnShow() override;
 };
 
 // One shared bubble, placed above what it explains.

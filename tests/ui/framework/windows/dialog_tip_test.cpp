@@ -9,10 +9,7 @@ namespace {
 
 class DialogTest : public WindowTest {
  protected:
-  DialogTest() {
-    UITip::Queue().Reset();
-    UITipAchieve::Queue().Reset();
-  }
+  DialogTest() { TipWindow::Queue().Reset(); }
   void TapButton(UIDialog* dialog, const char* name) {
     Frames(10);  // until it has popped in
     const engine::Vec2 at = dialog->Owner()->FindChild(name, true)->GetRect()->WorldArea().Center();
@@ -122,19 +119,18 @@ TEST_F(DialogTest, ALongTipKeepsItsWordsWhole) {
   EXPECT_EQ(text.Text()[static_cast<size_t>(lines.LineStart(1)) - 1], ' ');
 }
 
-TEST_F(DialogTest, ABannerThatIsInterruptedComesAgainBeforeTheOthers) {
+TEST_F(DialogTest, WhatWasAchievedIsSeenByWhoeverGoesOnPressing) {
   UITipAchieve::ShowTip("Read by daylight");
-  UITipAchieve::ShowTip("Worth the crossing");
-  Frames(10);
-  UITipAchieve::SetHeld(true);
-  EXPECT_FALSE(ui->IsShowing("UITipAchieve"));
-  for (int i = 0; i < 30; ++i) engine::MainLoop::RunFrame(0.1f);
-  EXPECT_FALSE(ui->IsShowing("UITipAchieve"));
-  UITipAchieve::SetHeld(false);
+  UITip::ShowTip("Saved.");
+  const auto press = [this] {
+    Press({5, 5});
+    Release({5, 5});
+  };
+  press();
   EXPECT_TRUE(ui->IsShowing("UITipAchieve"));
-  EXPECT_EQ(UITipAchieve::Queue().Text(), "Read by daylight");
-  for (int i = 0; i < 21; ++i) engine::MainLoop::RunFrame(0.1f);
-  EXPECT_EQ(UITipAchieve::Queue().Text(), "Worth the crossing");
+  engine::MainLoop::RunFrame(1);
+  EXPECT_FALSE(ui->IsShowing("UITipAchieve"));
+  EXPECT_EQ(UITip::Queue().Text(), "Saved.");
 }
 
 TEST_F(DialogTest, ABubbleStaysOnTheScreen) {

@@ -129,6 +129,9 @@ void UIDialogInput::SetLongest(int characters) {
   constexpr int kLetters = 18;
   const bool isChinese = AppUtil::Language() == LanguageCode::ChineseSimplified;
   if (!inputField) return;
-  inputField->SetCharacterLimit(characters == 0 || isChinese ? characters
-                                                             : std::max(characters, kLetters));
+  if (characters > 0) {  // what was written in the other language stays whole
+    const int written = static_cast<int>(engine::text::Length(inputField->Text()));
+    characters = std::max({characters, isChinese ? 0 : kLetters, written});
+  }
+  inputField->SetCharacterLimit(characters);
 }

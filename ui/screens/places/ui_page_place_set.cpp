@@ -160,8 +160,8 @@ void UIPagePlaceSet::OnTitleSelect(int index) {
   if (at >= titles_.size()) return;
   auto* dialog = dynamic_cast<UIDialogInput*>(GameHelper::ShowWindow("UIPlaceName"));
   if (!dialog) return;
-  dialog->SetLongest(kLongest);
   dialog->inputField->SetText(titles_[at]);
+  dialog->SetLongest(kLongest);
   dialog->inputField->Select(0, static_cast<int>(engine::text::Length(titles_[at])));
   UIDialogInput::input = titles_[at];
   dialog->SetNegativeButton("", {this, [this, at] { RemoveTitle(at); }});

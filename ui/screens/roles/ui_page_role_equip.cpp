@@ -12,6 +12,7 @@
 #include "game/roles/role_growth.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
+#include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -135,7 +136,8 @@ class UIPageRoleEquip : public PageBase {
   void ChangeAll(const Change& change) {
     const int32_t before = GetRole().Power();
     change();
-    Screen::Tip(2025, {GameText::BigNumber(GetRole().Power() - before, 1, true)});
+    const int32_t gain = GetRole().Power() - before;
+    if (gain != 0) Screen::Tip(2025, {GameText::Signed(gain)});
     ShowSlots();
   }
 
@@ -148,11 +150,15 @@ class UIPageRoleEquip : public PageBase {
     item.Get<TextCtrl>("name")->SetTextRaw(
         worn ? GameText::ThingName(worn->ConfigName(), worn->Quality()) : S(kNothingYet));
     item.Get<engine::Image>("empty")->Owner()->SetActive(!worn);
-    item.Get<TextCtrl>("up")->SetTextRaw(worn ? std::to_string(worn->Level()) : "");
-    item.Get<TextCtrl>("down")->SetTextRaw(worn ? GameText::BigNumber(worn->Power()) : "");
-    engine::Image* picture = item.Get<engine::Image>("icon");
-    picture->Owner()->SetActive(worn);
-    if (worn) picture->SetSprite(worn->Icon());
+    item.Get<TextCtrl>("power")->SetTextRaw(worn ? GameText::BigNumber(worn->Power()) : "");
+    IconCtrl& icon = *item.Get<IconCtrl>("icon");
+    icon.Owner()->SetActive(worn);
+    if (worn) {
+      icon.SetSprite(worn->Icon());
+      icon.SetQuality(worn->Quality());
+      icon.SetLevel(worn->Level());
+      icon.SetStar(worn->Star());
+    }
     const EquipList candidates = Candidates(slot);
     const bool hasBetter = !candidates.empty() && GetRole().gear->GainsBy(*candidates.front());
     item.Get<engine::Image>("dot")->Owner()->SetActive(hasBetter);

@@ -152,6 +152,8 @@ void RoleStateThing::Apply(const Ids& entries, bool undoLater, Changes& changes)
       if (!undo_.empty()) undo_ += ' ';
       undo_ += effect.key + ";" + std::to_string(-change);
     }
+    changes.isFelt = true;
+    if (change == 0) continue;
     if (changes.told.empty()) changes.first = change;
     changes.told.push_back(GameText::Change(effect.key, change));
   }
@@ -159,7 +161,7 @@ void RoleStateThing::Apply(const Ids& entries, bool undoLater, Changes& changes)
 
 void RoleStateThing::Tell(const Changes& changes, int32_t textId) {
   const Ref<Role> owner(FindOwner());
-  if (!owner || changes.told.empty()) return;
+  if (!owner || !changes.isFelt) return;
   for (const std::string& text : changes.told) AppUtil::EmitEvent("role_state_prop", {this, text});
   const Args words{Name(), owner->Name(), GameText::List(changes.told),
                    GameText::Several(kRounds, RoundsLeft())};

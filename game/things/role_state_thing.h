@@ -55,6 +55,7 @@ class RoleStateThing : public Thing {
   struct Changes {
     Ids told;
     int32_t first = 0;
+    bool isFelt = false;  // also when nothing was left to change
   };
   void Apply(const Ids& entries, bool undoLater, Changes& changes);
   void Tell(const Changes& changes, int32_t textId);

@@ -149,6 +149,7 @@ void UIBattleItem::UpdateBars() {
   fp->SetFillAmount(Share(now.fp, now.fpMax));
   hp_value->SetTextFormat({text(now.sp), text(now.hpMax)});
   fp_value->SetTextFormat({text(now.fp), text(now.fpMax)});
+  for (TextCtrl* value : {hp_value.get(), fp_value.get()}) value->SetVisible(fighter_->IsAlive());
   if (isHurt) {
     Flinch(sp->FillAmount());
   } else {

@@ -45,7 +45,9 @@ class UIRelationItem : public ListCtrlItem {
     Get<TextCtrl>("name")->SetTextRaw(role->Name());
     Get<TextCtrl>("desc")->SetTextRaw(bond);
     Get<TextCtrl>("desc")->SetVisible(!bond.empty());
-    Get<TextCtrl>("num")->SetTextRaw(std::to_string(Relations().Feel(*role, player)));
+    const int32_t feel = Relations().Feel(*role, player);
+    Get<TextCtrl>("num")->SetTextRaw(std::to_string(feel));
+    Offer("feel", feel != 0 && !role->IsPlayer());
     ShowButtons(*role, relation);
   }
 
@@ -83,7 +85,6 @@ class UIRelationItem : public ListCtrlItem {
     const bool isTeam = source == RelationLists::Source::Team;
     const bool isManaged = isNear && !isTeam && source != RelationLists::Source::Hatred;
     constexpr int32_t kChild = kRelative | kRelativeChild;
-    Offer("feel", isOther);
     Offer("play", isOther);
     Offer("removeTeam", isNear && isTeam);
     Offer("mgr", isManaged && GameHelper::HasWindow("UIRelationMgr"));

@@ -42,7 +42,7 @@ class UIPageBuildShop : public UIPageBuildBase {
 
   void ShowGoods() {
     list->UpdateData(Shop().Goods());
-    textLeft->SetTextFormat({Shop().RefreshesLeft()});
+    textLeft->SetTextFormat({Shop().RefreshesLeft(), GameText::BigNumber(RefreshCost())});
   }
 
   void OnBtnRefresh() {

@@ -153,8 +153,8 @@ class VMPlaceBuild : public VMPlaceCmd {
 
   std::vector<OrderCard> ConscriptCards() {
     const auto change = [](const std::string& name, int64_t before, int64_t by) {
-      const std::string now = GameText::BigNumber(before);
-      return OrderCard{name, by == 0 ? now : F(5104, {now, GameText::BigNumber(before + by)})};
+      const std::string now = GameText::BigNumber(before), then = GameText::BigNumber(before + by);
+      return OrderCard{name, then == now ? now : F(5104, {now, then})};
     };
     const PlacePeople& people = *GetPlace().people;
     const OrderCard number = NumberCard(S(5080), Recruits());

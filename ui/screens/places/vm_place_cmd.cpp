@@ -357,9 +357,9 @@ void VMPlaceCmd::ShowTheWay() {
 // ---- cards ----
 
 OrderCard VMPlaceCmd::MoneyCard() const {
-  return {
-      VarObject::AttrDisplayName("money"),
-      F(3359, {GameText::BigNumber(Cost()), GameText::BigNumber(Player::Get().money->Count())})};
+  const std::string cost = GameText::BigNumber(Cost());
+  const std::string own = GameText::BigNumber(Player::Get().money->Count());
+  return {VarObject::AttrDisplayName("money"), Cost() == 0 ? own : F(3359, {cost, own})};
 }
 
 OrderCard VMPlaceCmd::CountCard() const {

@@ -116,6 +116,7 @@ class VMPlaceMgr : public VMPlaceCmd {
       case Release: {  // some leave the cells, others the player's own service
         const auto prisoners = std::ranges::count_if(
             Roles(), [](const Role* role) { return role->location->IsInPrison(); });
+        if (prisoners == 0) return {CountCard()};
         return {CountCard(), {S(5084), std::to_string(prisoners)}};
       }
       default:

@@ -81,7 +81,9 @@ class UIPageRoleProp : public PageBase {
     for (const std::string& key : VarObject::MainAttrs()) {
       if (key != "hp") AddRow(list, role, key, false);  // there is a bar for it
     }
-    for (const std::string& key : VarObject::SubAttrs()) AddRow(list, role, key, true);
+    for (const std::string& key : VarObject::SubAttrs()) {
+      if (role.GetAttr(key) != 0) AddRow(list, role, key, true);
+    }
   }
 
   static void AddRow(ListCtrl& list, const Role& role, const std::string& key, bool isRate) {

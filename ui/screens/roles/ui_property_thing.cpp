@@ -96,15 +96,14 @@ UIPropertyThing* UIPropertyThing::ShowThing(Thing& thing, const std::string& win
 
 UIPropertyThing* UIPropertyThing::ShowEquip(EquipThing& equip, VoidCallback onNegative,
                                             VoidCallback onPositive) {
-  constexpr int kReplace = 5052, kTakeOff = 5053, kLayAside = 84701, kSell = 5054, kUse = 2064,
+  constexpr int kReplace = 5052, kTakeOff = 5053, kLayAside = 84701, kSellFor = 86100, kUse = 2064,
                 kPutOn = 87502;
   const EquipSlot slot = equip.Slot();
   const bool isGarment = slot >= EquipSlot::Clothes && slot <= EquipSlot::Shoes;
   UIPropertyThing* dialog = ShowThing(equip, "UIPropertyEquip");
   if (!dialog) return nullptr;
-  dialog->SetNegativeButton(!equip.Equipped() ? kSell
-                            : isGarment       ? kTakeOff
-                                              : kLayAside,
+  const std::string sell = F(kSellFor, {GameText::BigNumber(Trade::WorthOf({&equip}))});
+  dialog->SetNegativeButton(!equip.Equipped() ? sell : S(isGarment ? kTakeOff : kLayAside),
                             std::move(onNegative));
   dialog->SetPositiveButton(equip.Equipped() ? kReplace
                             : isGarment      ? kPutOn
@@ -144,7 +143,7 @@ void UIPropertyThing::Refresh() {
 namespace {
 
 constexpr const char* kFavours = "5007";  // may make the smith's work better
-constexpr int kAsItComes = 1002, kAsAFavour = 5481;
+constexpr int kAsItComes = 1002, kAsAFavour = 5481, kForge = 76900, kForgeFor = 86101;
 
 class UIPropertyEquip : public UIPropertyThing {
  public:
@@ -184,6 +183,9 @@ class UIPropertyEquip : public UIPropertyThing {
     icon->SetQuality(thing_->Quality());
     icon->SetLevel(Equip().Level());
     icon->SetStar(Equip().Star());
+    TextCtrl& price = *Get<TextCtrl>("textUp");
+    price.SetText(kForge);
+    if (CanForge()) price.SetTextFormatId(kForgeFor, {GameText::BigNumber(Equip().ReforgeCost())});
     for (UIPropertyLockItem* row : Rows()) {
       row->SetLock(IsIn(locked, row->Key()));
     }
@@ -199,7 +201,10 @@ class UIPropertyEquip : public UIPropertyThing {
 
   // The piece may have gone while the question was open.
   bool IsStillPossible() const {
-    return thing_->FindOwner() && Equip().Level() >= RoleGrowth::MaxLevel() && Equip().CanLevelUp();
+    return thing_->FindOwner() && CanForge();
+  }
+  bool CanForge() const {
+    return Equip().Level() >= RoleGrowth::MaxLevel() && Equip().CanLevelUp();
   }
 
   void Reforge(bool withFavour) {

@@ -161,6 +161,8 @@ ConditionList UpgradableThing::GetConditions() const {
 }
 
 void UpgradableThing::LogUnmetConditions() {
+  const Role* owner = FindOwner();
+  if (!owner) return;
   const ConditionList conditions = GetConditions();
   Ids missing;
   for (const Condition& condition : conditions.Items()) {
@@ -174,7 +176,7 @@ void UpgradableThing::LogUnmetConditions() {
   constexpr int32_t kOr = 87521;
   const std::string all = conditions.IsOr() ? engine::text::Join(missing, GameConfig::Text(kOr))
                                             : GameText::List(missing);
-  News::Bad(3622, {all}, kUpgradeTitle);
+  News::Bad(3622, {owner->Name(), all}, kUpgradeTitle);
 }
 
 void UpgradableThing::OfferSexChange(RoleSex sex) {

@@ -80,6 +80,7 @@ class UIPageSkillStar : public PageBase {
       have = Experience();
     }
     ShowExperience();
+    if (have < need) Screen::Tip(86250);
   }
 
   void OnBtnStar() {

@@ -46,16 +46,17 @@ void UIRole::ShowName() {
   alias->SetTextRaw(role->Alias());
 }
 
-// What somebody wears and can do is for his own people to see.
+// What somebody wears and can do is for his own people to see; the bonds are always the player's.
 void UIRole::ShowArrowsAndTabs() {
   const int32_t seat = role->team->Seat();
   goLeft->SetActive(seat > 0);
   goRight->SetActive(seat < std::ssize(role->team->GetLeader().team->MemberIds()));
 
-  const bool isOurs = Player::Is(*role) || Player::InForce(*role);
   const std::vector<engine::Toggle*> tabs = tab->Owner()->GetAll<engine::Toggle>(true);
-  if (!isOurs && tab->CurSel() > 0) tab->SetCurSel(0);
-  for (size_t i = 1; i < tabs.size(); ++i) tabs[i]->Owner()->SetActive(isOurs);
+  const auto all = static_cast<int>(tabs.size());
+  const int shown = Player::Is(*role) ? all : Player::InForce(*role) ? all - 1 : 1;
+  if (tab->CurSel() >= shown) tab->SetCurSel(0);
+  for (int i = 1; i < all; ++i) tabs[static_cast<size_t>(i)]->Owner()->SetActive(i < shown);
 }
 
 void UIRole::Step(int by) {

@@ -75,8 +75,12 @@ void RelationSystem::UpdateFeelings() {
     if (acts < kMostActs && (Challenge(*record, *role) || ActAgainstPlayer(*record, *role))) {
       ++acts;
     }
-    if (KindOf(player, *role) != kNoRelation && !IsTended(*role)) {
-      record->Fade(kUpkeep, LastingFeel(*record));
+    const int32_t kinds = KindOf(player, *role);
+    if (kinds == kNoRelation || IsTended(*role)) continue;
+    record->Fade(kUpkeep, LastingFeel(*record));
+    const int32_t left = record->Feel() - RelationRecord::bands.good / 2;
+    if (kinds == kFriend && left >= 0 && left < kFading + kUpkeep) {
+      News::Bad(86252, {role->Name()}, kTitle);  // the next round like this one ends it
     }
   }
 }

@@ -25,9 +25,10 @@ void WatchState::OnWatchedThingAdded(Role& role, const std::string& id, int32_t 
   const int32_t kept = capacity == 0 ? count : std::min(count, capacity);
   const bool isUsedUp = capacity >= 1 && capacity <= count;
   if (isUsedUp) role.things->RemoveByKey(Key(), 1);
-  News::Good(3087,
-             {Name(), GameText::Amount(id, kept), kept, isUsedUp ? GameConfig::Text(3088) : ""},
-             kTitle);
+  const Args told = {Name(), GameText::Amount(id, kept), kept,
+                     isUsedUp ? GameConfig::Text(3088) : ""};
+  const bool isHarmKept = ThingId::Kind(id) == ThingKind::RoleState;
+  isHarmKept ? News::Good(3087, told, kTitle) : News::Bad(86251, told, kTitle);
   AppUtil::EmitEvent("role_state_dontadd", {this, id, count});
   if (capacity != 0 && capacity < count) {
     role.things->ReplaceGain(count - capacity);

@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/scene/scene_object.h"
+#include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/battle/duel.h"
 #include "game/deeds/player_acts.h"
+#include "game/log/event_log.h"
 #include "game/places/place_members.h"
 #include "game/relations/feelings.h"
 #include "game/relations/loyalty.h"
@@ -149,6 +152,27 @@ TEST(RelationSystem, WhoIsTendedLosesLessAndNobodyComesToHateByBeingLeftAlone) {
   EXPECT_EQ(Relations().Feel(talkedWith, player), 2950);
   EXPECT_EQ(Relations().Feel(companion, player), 2900);
   EXPECT_EQ(Relations().Feel(wife, player), 0);
+}
+
+TEST(RelationSystem, AFriendLeftAloneIsHeardOfBeforeHeIsLost) {
+  TestGame game;
+  Ref<EventLog> log = engine::SceneObject::Create("log")->Add<EventLog>();
+  const Role& left = game.AddRole();
+  Relations().Get(left, game.Player()).SetFeel(RelationRecord::bands.good);
+  const std::string warning = GameConfig::Format(86252, {left.Name()});
+  bool isWarned = false;
+  const EventCallback onAdd{[&](const Args& told) {
+    isWarned = isWarned || engine::ToText(told[0]).find(warning) != std::string::npos;
+  }};
+  AppUtil::OnEvent(EventLog::eAddLog, onAdd);
+  for (bool isFriend = true; isFriend;) {
+    const bool wasWarned = isWarned;
+    game.PlayRound();
+    isFriend = Relations().KindOf(game.Player(), left) == kFriend;
+    EXPECT_EQ(isFriend, !wasWarned);
+  }
+  AppUtil::OffEvent(EventLog::eAddLog, onAdd);
+  log->Owner()->Destroy();
 }
 
 TEST(RelationSystem, ALordKeepsHisFirstRegardForWhoServesHim) {

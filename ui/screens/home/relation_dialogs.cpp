@@ -27,8 +27,8 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
-#include "ui/framework/windows/input_dialogs.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/ui_dialog_give.h"
 
 namespace {
 
@@ -50,8 +50,9 @@ class UIGiftItem : public ListCtrlItem {
     const auto* thing = Entry<Thing>();
     if (!thing) return;
     if (amount_ > 0 || thing->Count() == 1) return SetAmount(amount_ > 0 ? 0 : 1);
-    UINumSelect::ShowNum(1, thing->Count(), thing->Name(),
-                         {this, [this](int amount) { SetAmount(amount); }});
+    constexpr int32_t kGiveHowMany = 87551;
+    UIDialogGive::ShowNum(thing->Key(), thing->Count(), S(kGiveHowMany),
+                          {this, [this](int amount) { SetAmount(amount); }});
   }
 
  private:

@@ -122,7 +122,7 @@ Acts::DayPrice Acts::PriceOfDay(const Role& role, const Role& partner) {
 void Acts::PlayWith(Role& role, Role& partner) {
   const News::Page page;
   Screen::PlaySound(kPlaySound);
-  const int32_t feel = AppUtil::RandomFrom(15, 1);
+  const int32_t feel = AppUtil::RandomFrom(101, 50);  // a word brings 50
   const Lesson lesson = Learn(role, partner);
   const int32_t cost = CostOfDay(partner, lesson.lowest);
   role.money->Spend(cost);

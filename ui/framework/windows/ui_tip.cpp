@@ -34,6 +34,7 @@ static constexpr float kTipSeconds = 3;
 // ---- one after the other ----
 
 void TipQueue::Show(const std::string& templateName, const std::string& text, UILayer layer) {
+  if (text.empty()) return;
   if (waiting_ && text == (queue_.empty() ? shown_ : queue_.back()).text) return;
   if (waiting_) return queue_.push_back({templateName, text, layer});
   waiting_ = true;

@@ -12,7 +12,8 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
 
-// Messages that are shown one after the other. Said twice in a row, one is shown once.
+// Messages that are shown one after the other. Said twice in a row, one is shown once;
+// those that say nothing aren't.
 class TipQueue {
  public:
   void Show(const std::string& templateName, const std::string& text, UILayer layer);

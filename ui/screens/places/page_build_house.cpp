@@ -59,10 +59,14 @@ class UIPageBuildHouse : public UIPageBuildBase {
   void ShowPay(float rate) {
     const House& house = Get<House>();
     textPay->SetTextFormat({GameText::BigNumber(house.ValueAtRate(rate))});
-    textSubNum->SetTextFormat({GameText::BigNumber(house.LeaveCount(rate))});
+    ShowFlow("leaving", *textSubNum, house.LeaveCount(rate));
   }
   void ShowNewcomers(int32_t fund) {
-    textAddNum->SetTextFormat({GameText::BigNumber(House::CountForValue(fund))});
+    ShowFlow("coming", *textAddNum, House::CountForValue(fund));
+  }
+  void ShowFlow(const char* row, TextCtrl& text, int64_t people) {
+    CommonUtil::GetChild(Owner(), row, true)->SetActive(people > 0);
+    text.SetTextFormat({GameText::BigNumber(people)});
   }
   void OnBtnSave() {
     House& house = Get<House>();

@@ -136,8 +136,7 @@ class UIPageRoleEquip : public PageBase {
   void ChangeAll(const Change& change) {
     const int32_t before = GetRole().Power();
     change();
-    const int32_t gain = GetRole().Power() - before;
-    if (gain != 0) Screen::Tip(2025, {GameText::Signed(gain)});
+    Screen::Tip(2025, {GameText::Signed(GetRole().Power() - before)});
     ShowSlots();
   }
 

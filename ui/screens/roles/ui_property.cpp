@@ -35,8 +35,9 @@ class UIProperty : public UIWindow {
     Get<TextCtrl>("good")->SetTextFormat({role.traits->Good()});
     Get<TextCtrl>("fame")->SetTextFormat({role.traits->Fame()});
     for (const char* key : {"iq", "atk", "def", "hit", "evd", "blk", "asp", "crit", "critdef"}) {
-      Get<TextCtrl>(key)->SetTextRaw(VarObject::AttrDisplayName(key) + " " +
-                                     std::to_string(role.GetAttr(key)));
+      const int32_t value = role.GetAttr(key);
+      Get<TextCtrl>(key)->Owner()->SetActive(value != 0);
+      Get<TextCtrl>(key)->SetTextRaw(VarObject::AttrDisplayName(key) + " " + std::to_string(value));
     }
     const bool isPlayer = Player::Is(role);
     Get<engine::Button>("BtnRelation")

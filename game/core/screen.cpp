@@ -1,5 +1,8 @@
 #include "game/core/screen.h"
 
+#include <algorithm>
+#include <typeinfo>
+
 #include "engine/scene/main_loop.h"
 #include "engine/ui/label.h"
 #include "framework/core/app.h"
@@ -108,6 +111,13 @@ bool Screen::TryShow(const std::string& window, const Args& args) {
   if (!hooks.show) return Windows() && Windows()->Show(window, ParamOf(args));
   hooks.show(window, args);
   return true;
+}
+
+bool Screen::HasNotice() {
+  if (!Windows()) return false;
+  return std::ranges::any_of(Windows()->ShowingWindows(), [](const UIWindow* window) {
+    return typeid(*window) == typeid(UIDialog);  // others are places and people to do something with
+  });
 }
 
 void Screen::ShowInFront(const std::string& window, const Args& args) {

@@ -13,6 +13,9 @@ namespace Screen {
 // Shows it if it can be seen at all; false: nobody would ever close it.
 bool TryShow(const std::string& window, const Args& args = {});
 
+// A message box is open, which he has yet to read.
+bool HasNotice();
+
 enum class Above { Windows, Everything };
 void AskAbove(Above what, const Question& question);
 

@@ -156,24 +156,6 @@ void GameEvent::ChangeThings(Role& role) {
   }
 }
 
-int64_t GameEvent::CoinTaken(std::string_view entry) const {
-  const std::string changes = Text("param0");
-  if (changes.find(entry) == std::string::npos) return 0;
-  Events().SetVars(Text("var"));
-  int64_t taken = 0;
-  for (const std::string& change : engine::text::Split(changes, ';')) {
-    if (!change.starts_with(entry)) continue;
-    const std::string amount = change.substr(entry.size());
-    if (amount.starts_with('%')) continue;  // a part of what he has can always be paid
-    int64_t least = 0;
-    for (const std::string& bound : engine::text::Split(amount, ' ')) {
-      least = std::min(least, ValueConvert::ToLong(ValueOf(bound)));
-    }
-    taken -= least;
-  }
-  return taken;
-}
-
 // ---- attributes: "hp %-20;fame 5 10" ----
 
 void GameEvent::ChangeAttributes() {

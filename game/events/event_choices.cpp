@@ -11,6 +11,7 @@
 #include "game/battle/battle_system.h"
 #include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"
+#include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "game/deeds/trade.h"
 #include "game/events/game_event.h"
@@ -77,6 +78,22 @@ std::vector<Answer> AnswersOf(const std::string& text) {
   return answers;
 }
 
+// "Give it a coat (1349 coin)". What may turn out cheaper says so.
+std::string WithPrice(const std::string& answer, const Stakes& stakes) {
+  constexpr int32_t kPrice = 86150, kAtMost = 86151, kMind = 87914;
+  Ids prices;
+  bool isSure = true;
+  for (const auto& [id, stake] : stakes) {
+    if (stake.most <= 0) continue;
+    prices.push_back(id == "mind"
+                         ? GameConfig::Format(kMind, {GameText::BigNumber(stake.most)})
+                         : GameText::Amount(id, stake.most));
+    isSure &= stake.least == stake.most;
+  }
+  if (prices.empty()) return answer;
+  return GameConfig::Format(isSure ? kPrice : kAtMost, {answer, GameText::List(prices)});
+}
+
 // How many hold, or what the only value is worth.
 int64_t NumberOf(const std::string& selector) {
   const ConditionList conditions(selector);
@@ -113,8 +130,9 @@ void GameEvent::Ask() {
   const std::vector<Answer> answers = AnswersOf(Text("param0"));
   std::vector<std::string> names, obstacles;
   for (const Answer& answer : answers) {
-    names.push_back(answer.name);
-    obstacles.push_back(Trade::Lack(Events().GetRole(), Events().CoinAtStake(answer.events)));
+    const Stakes stakes = Events().AtStake(answer.events);
+    names.push_back(WithPrice(answer.name, stakes));
+    obstacles.push_back(Trade::Lack(Events().GetRole(), stakes.Get(kMoneyId).most));
   }
   // Some answer must be left. He then pays what he has.
   if (std::ranges::count(obstacles, "") == 0) obstacles.assign(obstacles.size(), "");
@@ -142,23 +160,6 @@ void GameEvent::Ask() {
 
 void GameEvent::RunAll(const Ids& events) {
   for (const std::string& id : events) Events().Run(id, false, GoOn());
-}
-
-// Which group it will be isn't known before.
-int64_t GameEvent::CoinAtStake() const {
-  const auto action = static_cast<Action>(Int("type"));
-  if (action == Action::Thing) return CoinTaken(std::string(kMoneyId) + ",");
-  if (action == Action::Property) return CoinTaken("money ");
-  if (action != Action::Combine) return 0;
-  const std::string text = Text("param0");
-  const size_t end = text.find(';');
-  int64_t all = 0, most = 0;
-  for (const std::string& group : engine::text::Split(text.substr(0, end), ' ')) {
-    const int64_t coin = Events().CoinAtStake(engine::text::Split(group, ','));
-    all += coin;
-    most = std::max(most, coin);
-  }
-  return end == std::string::npos ? all : most;
 }
 
 void GameEvent::RunOthers() {

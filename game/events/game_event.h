@@ -14,6 +14,13 @@ class Role;
 
 enum class EventTrigger : int32_t;
 
+// What somebody may have to part with: things by their ids, and "mind". Which way it goes, and how
+// much that takes, may be left to chance.
+struct Stake {
+  int64_t least = 0, most = 0;
+};
+using Stakes = engine::TextMap<Stake>;
+
 class GameEvent : public ConfigObject {
  public:
   enum class Action : int32_t {
@@ -37,8 +44,8 @@ class GameEvent : public ConfigObject {
   // `done` is called when all that it set going has ended: a question, a fight, other events.
   void Run(const VoidCallback& done = {});
   bool IsFinished() const { return going_ == 0; }
-  // What it takes at the worst, with all that follows from it. Sets its variables for that.
-  int64_t CoinAtStake() const;
+  // With all that follows from it. Sets its variables for that.
+  Stakes AtStake() const;
 
   void Init() override;
 
@@ -51,11 +58,13 @@ class GameEvent : public ConfigObject {
   // event_actions.cpp
   void ChangeThings();
   void ChangeThings(Role& role);
-  int64_t CoinTaken(std::string_view entry) const;  // by the entries that begin like this
   void ChangeAttributes();
   void AgreeOnFights();
   void ChangeRelations();
   void ChangeRelation(Role& role, Role& other);
+
+  // event_stakes.cpp
+  Stakes OwnStakes(char parting) const;
 
   // event_choices.cpp
   void Ask();

@@ -64,17 +64,6 @@ bool GameEventSystem::CanRun(const GameEvent& event) const {
   return event.IsFinished() && (askedEvent_.empty() || !event.IsChoice());
 }
 
-// Each counts with what the ones before it have set, and all of that is forgotten again.
-int64_t GameEventSystem::CoinAtStake(const Ids& ids) {
-  const engine::TextMap<std::string> before = vars_;
-  int64_t coin = 0;
-  for (const std::string& id : ids) {
-    if (const Ref<GameEvent> event = FindReady(id)) coin += event->CoinAtStake();
-  }
-  vars_ = before;
-  return coin;
-}
-
 // ---- those that happen by themselves ----
 
 const std::vector<Ref<GameEvent>>& GameEventSystem::All() {

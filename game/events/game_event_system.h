@@ -11,6 +11,7 @@
 class BattleRecord;
 class GameEvent;
 class Role;
+struct Stake;
 
 // What lets events happen by themselves. A row may name several.
 enum class EventTrigger : int32_t {
@@ -35,7 +36,7 @@ class GameEventSystem : public GameSystem {
   // Both at once. `done` is also called when it may not happen.
   bool Run(const std::string& id, bool check = false, const VoidCallback& done = {});
   bool CanRun(const GameEvent& event) const;
-  int64_t CoinAtStake(const Ids& ids);  // what they may take together
+  engine::TextMap<Stake> AtStake(const Ids& ids);  // of all together
 
   // ---- those that happen by themselves ----
   void Check(EventTrigger trigger);  // at once, all that have their chance

@@ -8,7 +8,7 @@
 #include "framework/core/hears.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_base.h"
-#include "game/core/screen.h"
+#include "game/core/screen_windows.h"
 #include "game/log/chronicle.h"
 
 namespace {
@@ -41,6 +41,16 @@ std::string LineOf(const EventLog::Entry& entry) {
   std::string line = GameConfig::Format(3024, {entry.title, entry.text});
   if (entry.kind != EventLogKind::Log) line = Colored(entry, line);
   return (entry.isOthers ? "<i>" + line + "</i>" : line) + "\n";
+}
+
+// They lead somewhere from the page only.
+std::string WithoutLinks(std::string text) {
+  for (const std::string_view tag : {"<a href=", "</a>"}) {
+    for (size_t at = text.find(tag); at != text.npos; at = text.find(tag, at)) {
+      text.erase(at, engine::text::EndOfTag(text, at) - at);
+    }
+  }
+  return text;
 }
 
 bool IsMarker(EventLogKind kind) { return kind > EventLogKind::Choice; }
@@ -97,7 +107,7 @@ void EventLog::UpdateLogic() {
   if (const GameBase* game = GameBase::Running(); game && game->Over()) return PrintRest();
   if (IsDisabled()) return;
   while (!isAsking_) {
-    if (!questions_.empty() && !IsDlgDisabled()) {
+    if (!questions_.empty() && !IsDlgDisabled() && !Screen::HasNotice()) {
       const Entry question = std::move(questions_.front());
       questions_.pop_front();
       AskToChoose(question);
@@ -164,7 +174,7 @@ void EventLog::FlushPage() {
   const std::string& title = entries.front().title;
   const bool isOfOneKind =
       std::ranges::all_of(entries, [&](const Entry& entry) { return entry.title == title; });
-  Screen::Ask({.text = lines,
+  Screen::Ask({.text = WithoutLinks(lines),
                .title = isOfOneKind ? title : GameConfig::Text(kNews),
                .onYes = ThenGoOn({}),
                .onLeave = ThenGoOn({}),
@@ -189,7 +199,7 @@ void EventLog::Append(const std::vector<Entry>& entries) {
 void EventLog::Ask(const Entry& entry) {
   const bool isAlarm = entry.kind == EventLogKind::Warn;
   isAsking_ = true;
-  Screen::Ask({.text = Colored(entry, entry.text) + "\n",
+  Screen::Ask({.text = WithoutLinks(Colored(entry, entry.text)) + "\n",
                .title = entry.title,
                .yes = entry.yes,
                .no = entry.no,

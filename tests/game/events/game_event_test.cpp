@@ -155,24 +155,35 @@ TEST_F(EventTest, AQuestionWaitsForItsAnswerAlsoOverASave) {
   EXPECT_FALSE(Events().Run("903"));  // only once in a life
 }
 
-// An answer that may take more coin than there is can't be given, unless all of them may.
-TEST_F(EventTest, AnAnswerSaysWhenItIsTooDear) {
+// An answer names its price, and what may turn out cheaper the most that it can be. One that may
+// take more coin than there is can't be given, unless all of them may.
+TEST_F(EventTest, AnAnswerNamesItsPriceAndSaysWhenItIsTooDear) {
   Add("921", R"({"type":1,"var":"v1=5,div-1=1","param0":"5001,v1","param1":"0"})");
+  game.AddRow("lang", "pay", R"({"10":"pay"})");
+  game.AddRow("lang", "laugh", R"({"10":"laugh"})");
+  game.AddRow("lang", "work", R"({"10":"work"})");
   Add("922", R"({"type":6,"param0":"101 921,921;v5"})");
+  Add("923", R"({"type":2,"param0":"money -5;mind -20;hp -3;food 8","param1":"0"})");
   const struct {
     const char *id, *answers;
     int32_t money;
-    std::vector<std::string> obstacles;
-  } cases[] = {{"931", "pay 922;laugh 101", 9, {"You lack 1 coin.", ""}},
-               {"932", "pay 922;laugh 101", 10, {"", ""}},
-               {"933", "pay 921;pay 922", 0, {"", ""}}};
-  for (const auto& [id, answers, money, obstacles] : cases) {
+    std::vector<std::string> options, obstacles;
+  } cases[] = {
+      {"931",
+       "pay 922;laugh 101",
+       9,
+       {"pay (up to 10 coin)", "laugh"},
+       {"You lack 1 coin.", ""}},
+      {"932", "pay 922;laugh 101", 10, {"pay (up to 10 coin)", "laugh"}, {"", ""}},
+      {"933", "pay 921;work 923", 0, {"pay (5 coin)", "work (5 coin, 20 mind)"}, {"", ""}}};
+  for (const auto& [id, answers, money, options, obstacles] : cases) {
     game.Player().money->SetCount(money);
     Events().SetVar("1", 7);
     Add(id, R"({"type":4,"param0":")" + std::string(answers) + "\"}");
     Events().Run(id);
     game.Frames(2);
     ASSERT_EQ(game.choices.size(), 1u);
+    EXPECT_EQ(game.choices.front().options, options);
     EXPECT_EQ(game.choices.front().obstacles, obstacles) << answers << " " << money;
     EXPECT_EQ(Events().Var("1"), 7);
     game.Answer(1);

@@ -192,12 +192,15 @@ void ForceBudget::TellHunger(const Role& leader, const Hunger& hunger) const {
     if (health > 0) News::Log(85502, {force_.Name(), health}, kTitle);
     return;
   }
+  const int32_t food = leader.food->Count(), need = FoodNeed();
   if (!force_.places->PlaceIds().empty()) {
-    if (hunger.soldiers + hunger.health == 0) return;
-    News::Bad(5315, {hunger.soldiers, force_.Name(), hunger.health}, kTitle);
+    if (hunger.soldiers + hunger.health > 0) {
+      News::Bad(5315, {hunger.soldiers, force_.Name(), hunger.health}, kTitle);
+    } else if (const int64_t missing = int64_t{need} - FoodIncome(); food < missing) {
+      News::Warn(86152, {food, missing}, kFood);
+    }
     return;
   }
-  const int32_t food = leader.food->Count(), need = FoodNeed();
   if (health > 0) {
     News::Bad(85503, {health, need, food}, kFood);
   } else if (food < need) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/text.h"
 #include "engine/scene/scene_object.h"
 #include "framework/data/game_config.h"
 #include "game/log/event_log.h"
@@ -77,6 +78,20 @@ TEST(ForceBudget, HungerTellsSoldiersFromHealth) {
   EXPECT_NE(game.questions[0].text.find(told), std::string::npos) << game.questions[0].text;
 }
 
+// Who rules is told a round before, too, by what his fields bring.
+TEST(ForceBudget, ARulerIsWarnedBeforeHisPeopleGoHungry) {
+  TestGame game;
+  game.AddPlace(R"({"soldier":20000})");
+  Force& force = game.AddForce(game.Player(), R"({"place":"1"})");
+  const int32_t missing = force.budget->FoodNeed() - force.budget->FoodIncome();
+  for (const int32_t left : {missing, missing - 1}) {  // after this meal
+    game.Player().food->SetCount(missing + left);
+    force.budget->FeedArmy();
+    game.Frames(1);
+    EXPECT_EQ(game.questions.size(), left < missing ? 1u : 0u);
+  }
+}
+
 TEST(ForceBudget, WhoHasNoPlaceIsWarnedBeforeHeGoesHungry) {
   TestGame game;
   Ref<EventLog> log = engine::SceneObject::Create("log")->Add<EventLog>();
@@ -90,7 +105,9 @@ TEST(ForceBudget, WhoHasNoPlaceIsWarnedBeforeHeGoesHungry) {
     ASSERT_EQ(game.questions.size(), 1u);
   };
   const auto told = [&](int32_t textId, const Args& words) {
-    return game.questions[0].text.find(GameConfig::Format(textId, words)) != std::string::npos;
+    using engine::text::WithoutTags;  // the way to the shop is on the page only
+    const std::string text = WithoutTags(GameConfig::Format(textId, words));
+    return WithoutTags(game.questions[0].text).find(text) != std::string::npos;
   };
 
   feed();

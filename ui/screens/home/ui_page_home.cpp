@@ -1,5 +1,6 @@
 // The page that the game is played from: what has happened, who is near, and on to the next round.
 #include "engine/core/register.h"
+#include "engine/core/text.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/image.h"
 #include "engine/ui/panel.h"
@@ -105,8 +106,15 @@ class UIPageHome : public PageBase {
     ShowDataList(false);
     VMForceSelect::Browse();
   }
-  void OnName(const std::string& roleId) {  // in the log
-    Role* role = Role::Find(roleId);
+  // In the log: a name leads to somebody, and other words to a window, as "UIShop;1" does.
+  void OnLink(const std::string& target) {
+    if (target.starts_with("UI")) {
+      std::vector<std::string> words = engine::text::Split(target, ';');
+      words.resize(2);
+      GameHelper::ShowWindow(words[0], words[1]);
+      return;
+    }
+    Role* role = Role::Find(target);
     if (role && !role->IsPlayer()) UIDialogAppoint::ShowInteract(*role);
   }
 
@@ -221,6 +229,6 @@ const auto type =
                  &UIPageHome::OnBtnDiamond, &UIPageHome::OnBtnWorld, &UIPageHome::OnBtnRelation,
                  &UIPageHome::OnBtnAppoint, &UIPageHome::OnBtnFight, &UIPageHome::OnBtnData,
                  &UIPageHome::OnBtnDataRole, &UIPageHome::OnBtnDataPlace,
-                 &UIPageHome::OnBtnDataForce, &UIPageHome::OnName>();
+                 &UIPageHome::OnBtnDataForce, &UIPageHome::OnLink>();
 
 }  // namespace

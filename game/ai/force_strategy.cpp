@@ -10,8 +10,10 @@
 #include "game/ai/place_ai.h"
 #include "game/ai/place_ai_plan.h"
 #include "game/core/game_small.h"
+#include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/deeds/ratios.h"
+#include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_members.h"
 #include "game/relations/relation_record.h"
@@ -54,6 +56,21 @@ void ForceStrategy::UpdateRound() {
   }
   for (const Troop& troop : free_) troop.place->ai->SetPhase(PlaceAiPhase::Idle);
   free_.clear();
+  WarnPlayer();
+}
+
+// Its places carry out their plans in the next round. Whoever rules there can still prepare.
+void ForceStrategy::WarnPlayer() const {
+  constexpr int32_t kGathers = 86156, kTitle = 3785;
+  Ids told;
+  for (const std::string& id : force_.places->PlaceIds()) {
+    const PlaceAi& ai = *Place::Get(id).ai;
+    const Place* target = ai.IsFighting() ? Place::Find(ai.Target()) : nullptr;
+    if (!target || !Player::Commands(*target) || !World().AreLinked(id, target->tid)) continue;
+    if (std::ranges::find(told, target->tid) != told.end()) continue;
+    told.push_back(target->tid);
+    News::Warn(kGathers, {force_.Name(), target->Name()}, kTitle);
+  }
 }
 
 void ForceStrategy::RunCapitalPlan() {

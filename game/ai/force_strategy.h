@@ -43,6 +43,7 @@ class ForceStrategy : public Part {
     int64_t power;
   };
 
+  void WarnPlayer() const;
   void RunCapitalPlan();
   std::vector<Plan> MakePlans() const;
   Aim AimAgainst(const Force& enemy, bool isOnlyNeighbour) const;

@@ -165,8 +165,21 @@ void PlaceCmd::Start() {
   if (leader->team->IsMember()) leader->team->Leave();
   for (Role* role : Followers()) leader->team->Add(*role);
   if (type == FightPlace && !force_->teams->IsLeader(*leader)) force_->teams->Add(Roles());
-  if (const Place* target = FindTarget()) return SetOut(*target);
-  ReturnHome();
+  const Ref<PlaceCmd> self(this);
+  const Place* target = FindTarget();
+  if (!target) return ReturnHome();
+  SetOut(*target);
+  if (type == FightPlace) TellOfMarch();
+}
+
+// To the player, whose place it is. An army that arrives in this very round speaks for itself.
+void PlaceCmd::TellOfMarch() const {
+  constexpr int32_t kMarches = 86157, kWar = 3785;
+  const Mover* march = World().FindMover(GetLeader());
+  const int32_t left = march && march->Target() == param1 ? march->RoundsLeft() - 1 : 0;
+  const Place* target = left > 0 ? FindTarget() : nullptr;
+  if (!target || !Player::Commands(*target) || IsPlayers()) return;
+  News::Warn(kMarches, {force_->Name(), target->Name(), left}, kWar);
 }
 
 // Who is on the road himself would be chased for years. He is met where he comes home to; who waits

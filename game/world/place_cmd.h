@@ -53,6 +53,7 @@ class PlaceCmd : public Object {
   friend class ForceCommands;
 
   void SetOut(const Place& target);
+  void TellOfMarch() const;
   const Place* FindMeetingPlace(const Place& target) const;
   bool ChooseHome();  // another one when it was lost; false: there is none
   void Finish();

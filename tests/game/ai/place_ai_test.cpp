@@ -2,12 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/text.h"
+#include "framework/data/game_config.h"
+#include "game/ai/force_strategy.h"
 #include "game/ai/place_action.h"
 #include "game/ai/place_ai_plan.h"
+#include "game/log/event_log.h"
 #include "game/places/place_land.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role_command.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
@@ -113,4 +119,26 @@ TEST(PlaceAction, TheWisestFollowerBecomesAdviserAndStaysIt) {
   choose->Execute();
   EXPECT_EQ(force.positions->AdviserId(), wise.tid);
   EXPECT_FALSE(choose->CheckCondition());
+}
+
+// Its places march in the next round: he can still do something about it.
+TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
+  TestGame game(Roads("1-2:50"));
+  Place &camp = game.AddPlace(), &home = game.AddPlace();
+  Role &lord = game.AddRole(), &friendly = game.AddRole(R"({"politics":100})");
+  Force& force = game.AddForce(lord, R"({"place":"1"})");
+  game.AddForce(game.Player(), R"({"place":"2"})");
+  const Force& asking = game.AddForce(friendly);
+  camp.members->Join(lord);
+  Relations().Get(lord, friendly).SetFeel(9000);
+  std::string message;
+  for (int i = 0; i < 1000; ++i) force.strategy->TryHelp(asking, home, friendly, message);
+
+  force.strategy->UpdateRound();
+  ASSERT_EQ(camp.ai->Target(), home.tid);
+  EventLog::Print();
+  using engine::text::WithoutTags;
+  const std::string warning =
+      WithoutTags(GameConfig::Format(86156, {force.Name(), home.Name()}));
+  EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos);
 }

@@ -66,6 +66,26 @@ TEST_F(PlaceCmdTest, WhatWasNotDeliveredIsGivenBack) {
   EXPECT_EQ(leader.money->Count(), 900);
 }
 
+// An army that arrives in this round speaks for itself.
+TEST_F(PlaceCmdTest, WhoRulesHearsOfAnArmyOnTheRoad) {
+  EventLog::SetDlgDisabled(true);  // as while a round runs
+  const auto hearsOfMarch = [this](int32_t speed) {
+    EventLog::Print();
+    const std::string before = EventLog::Instance()->Text();
+    role.SetAttr("speed", speed);
+    home.commands->FightPlace({&role}, far);
+    EventLog::Print();
+    force.commands->EndOf(role);
+    return EventLog::Instance()->Text() != before;
+  };
+  EXPECT_FALSE(hearsOfMarch(1));
+  far.members->Join(game.Player());
+  other.SetLeader(game.Player());
+  EXPECT_TRUE(hearsOfMarch(1));
+  EXPECT_FALSE(hearsOfMarch(100000));
+  EventLog::SetDlgDisabled(false);
+}
+
 TEST_F(PlaceCmdTest, AnEnvoyToAForceThatIsGoneComesHome) {
   home.commands->Send(PlaceCmdType::ForceSurrender, {&role}, other.tid);
   ASSERT_TRUE(Command());

@@ -4,6 +4,8 @@
 
 #include "engine/core/numbers.h"
 #include "game/ai/force_strategy.h"
+#include "game/core/player.h"
+#include "game/deeds/posts.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_prison.h"
@@ -121,10 +123,12 @@ void PositionAction::Execute() {
   ForcePositions& positions = *GetForce().positions;
   const RoleList roles = Candidates("power");
   const std::vector<int32_t> offices = positions.Available();
+  const int32_t players = positions.Of(kPlayerId);
   for (size_t i = 0; i < std::min(roles.size(), offices.size()); ++i) {
     const std::string& id = roles[i]->tid;
     if (positions.Of(id) != offices[i]) positions.Set(offices[i], id);
   }
+  if (positions.Of(kPlayerId) != players) Posts::TellOfOffice(Player::Get(), players);
 }
 
 // ---- prisoners ----

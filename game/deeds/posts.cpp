@@ -19,12 +19,16 @@
 static constexpr int32_t kPostTitle = 3675;
 
 void Posts::GiveOffice(Role& role, int32_t office) {
-  constexpr int32_t kNone = ForcePositions::kNone;
   Force* force = Force::Of(role);
   if (!force) return;
   const int32_t before = force->positions->Of(role.tid), loyalty = Loyalty::Of(role);
   force->positions->Set(office, role.tid);
-  const std::string change = GameText::Change("loyalty", Loyalty::Of(role) - loyalty);
+  TellOfOffice(role, before, GameText::Change("loyalty", Loyalty::Of(role) - loyalty));
+}
+
+void Posts::TellOfOffice(const Role& role, int32_t before, const std::string& change) {
+  constexpr int32_t kNone = ForcePositions::kNone;
+  const int32_t office = ForcePositions::Of(role);
   const Args what{role.Name(), ForcePositions::NameOf(office), change};
   if (before == kNone || (office < before && office != kNone)) {
     News::Good(5216, what, kPostTitle);

@@ -197,7 +197,11 @@ void PlaceMembers::Join(Role& role, bool clear) {
   Force* oldForce = Force::Of(role);
   Force* newForce = Force::Of(place_);
   Place* oldPlace = Place::Of(role);
+  std::string players;  // the post that the player gives up, which he may not have thought of
   if (oldPlace && oldPlace->members->Has(role)) {
+    if (role.IsPlayer() && oldForce == newForce && !Force::IsLeader(role)) {
+      players = oldPlace->positions->Name(*oldPlace->members->Find(role));
+    }
     oldPlace->members->Leave(role, clear);
   } else if (oldForce && oldForce != newForce) {
     oldForce->members->RemoveWanderer(role, clear);
@@ -207,6 +211,12 @@ void PlaceMembers::Join(Role& role, bool clear) {
     newForce->members->RemoveWanderer(role, clear);
   }
   Reseat(&role);
+  if (!players.empty()) {
+    constexpr int32_t kMoved = 86155;
+    News::Log(kMoved,
+              {place_.Name(), place_.positions->Name(*Find(role)), oldPlace->Name(), players},
+              place_.Name());
+  }
   if (Player::Has(place_)) AppUtil::EmitEvent("player_role", {role.tid});
 }
 

@@ -58,23 +58,24 @@ void FreePrisoners(Place& place, const Force& conqueror, Ids& released) {
 
 // ---- the attack ----
 
-static RoleList WhoDefends(Place& place, const Role& attacker) {
+// Null: nobody attacks yet.
+static RoleList WhoDefends(Place& place, const Role* attacker) {
   place.members->Sort();
   RoleList roles;
   for (PlaceMember* member : place.members->Present()) roles.push_back(&member->GetRole());
-  std::erase_if(roles, [&attacker](const Role* role) {
-    return &role->team->GetLeader() == &attacker.team->GetLeader();
+  std::erase_if(roles, [attacker](const Role* role) {
+    return attacker && &role->team->GetLeader() == &attacker->team->GetLeader();
   });
   return roles;
 }
 
 Ref<BattleGroup> Siege::Defenders(Place& place, const Role& attacker) {
-  const RoleList roles = WhoDefends(place, attacker);
+  const RoleList roles = WhoDefends(place, &attacker);
   place.people->Reinforce(roles);
   return Make<BattleGroup>(roles);
 }
 
-int64_t Siege::DefendingPower(Place& place, const Role& attacker) {
+int64_t Siege::DefendingPower(Place& place, const Role* attacker) {
   return place.people->PowerBehind(WhoDefends(place, attacker));
 }
 

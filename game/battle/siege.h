@@ -15,7 +15,7 @@ int32_t Challenge(Role& role, Place& place, bool once = false, const BattleCallb
 
 // All who are there, with the place's soldiers behind them; but nobody who marches with him.
 Ref<BattleGroup> Defenders(Place& place, const Role& attacker);
-int64_t DefendingPower(Place& place, const Role& attacker);  // theirs; 0: nobody is at home
+int64_t DefendingPower(Place& place, const Role* attacker);  // theirs; 0: nobody is at home
 
 // After the attack: the place suffers, and changes hands when group 0 has won.
 void Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup);

@@ -67,7 +67,7 @@ TEST(Siege, SoldiersStandBehindTheDefenders) {
   TwoForces world;
   world.defender.body->SetHp(1000);
   world.target.people->SetSoldier(100);
-  const int64_t power = Siege::DefendingPower(world.target, world.attacker);
+  const int64_t power = Siege::DefendingPower(world.target, &world.attacker);
   EXPECT_GT(power, world.defender.Power());
   EXPECT_EQ(world.defender.body->Hp(), 1000);  // nobody has lined up yet
   EXPECT_EQ(world.target.people->Soldier(), 100);

@@ -151,7 +151,8 @@ void UIPlace::Refresh() {
   textFeel->SetTextFormat({isStranger ? Relations().Feel(*leader, Player::Get()) : 0});
   textHp->SetTextFormat({place.land->Durable()});
   textPeople->SetTextFormat({GameText::BigNumber(place.people->Soldier())});
-  textPower->SetTextFormat({GameText::BigNumber(place.members->Power())});
+  const Role* attacker = Player::Has(place) ? nullptr : &Player::Get();
+  textPower->SetTextFormat({GameText::BigNumber(Siege::DefendingPower(*place_, attacker))});
   ShowGrain(force);
   ShowView(place);
 
@@ -163,6 +164,7 @@ void UIPlace::Refresh() {
   list->UpdateData(members);
   textRole->SetTextFormat({members.size()});
   UpdateButtons();
+  isDirty_ = false;  // to be counted they have lined up, which changes nothing
 }
 
 // What all who serve eat, for him who has to buy it.
@@ -230,7 +232,7 @@ std::string UIPlace::Prospects(Place& target) {
   constexpr size_t kFewest = 4;  // people who can hold a place with him
   const Role& player = Player::Get();
   Ids lines;
-  if (const int64_t theirs = Siege::DefendingPower(target, player); theirs > 0) {
+  if (const int64_t theirs = Siege::DefendingPower(target, &player); theirs > 0) {
     const int64_t own = player.Power() + player.team->Power();
     lines.push_back(F(76200, {GameText::BigNumber(own), GameText::BigNumber(theirs)}));
     if (target.land->DurableTenth() > 0) lines.push_back(F(85505, {target.land->Durable()}));

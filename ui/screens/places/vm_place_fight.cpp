@@ -2,6 +2,7 @@
 #include "engine/core/register.h"
 #include "framework/data/config_text.h"
 #include "game/battle/battle_system.h"
+#include "game/battle/siege.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/places/place.h"
@@ -86,10 +87,11 @@ class VMPlaceFight : public VMPlaceCmd {
   OrderCard PowerCard() const {
     int64_t power = 0;
     for (const Role* role : Roles()) power += role->Power();
-    const Place* target = TargetPlace();
+    Place* target = TargetPlace();
     const std::string ours = GameText::BigNumber(power);
     if (!target || Player::Has(*target)) return {VarObject::AttrDisplayName("power"), ours};
-    return {S(76107), F(3359, {ours, GameText::BigNumber(target->members->Power())})};
+    const int64_t theirs = Siege::DefendingPower(*target, nullptr);
+    return {S(76107), F(3359, {ours, GameText::BigNumber(theirs)})};
   }
 };
 const auto type = engine::Register<VMPlaceFight, VMPlaceCmd>("VMPlaceFight");

@@ -71,12 +71,13 @@ void Agree(Role& role, RelationKind kind, bool byToken, Role& other) {
 }
 
 // He keeps the gift, and is pleased with it.
-void Decline(Role& role, const Acts::Worth& worth, int32_t liked, Role& other) {
+void Decline(Role& role, const Acts::Worth& worth, int32_t liked, float chance, Role& other) {
   RelationRecord& theirs = Relations().Get(other, role);
   const int32_t gain = engine::Truncate(Feelings::Gain(role, liked, other));
   const int32_t feel = std::min(gain, theirs.FeelLeft());
   const News::Page page;
-  News::Bad(3157, {other.Name(), worth.price, feel}, kTitle);
+  const std::string percent = std::to_string(engine::Truncate(chance * 100)) + "%";
+  News::Bad(3157, {other.Name(), worth.price, feel, percent}, kTitle);
   theirs.AddFeel(feel);
 }
 
@@ -100,18 +101,19 @@ std::string Acts::CheckCreateRelation(Role& role, RelationKind kind, const Count
   }
   const float theirPower = static_cast<float>(std::max(other.Power(), 1));
   const float strength = static_cast<float>(role.Power()) / theirPower;
-  const auto isPoor = [&](float least) {
-    const float liked = static_cast<float>(GiveThing(role, gift, other, true).liked);
-    return liked / theirPower / ThingId::PriceFactor < least && !HasToken(kind, gift);
+  const auto refusePoor = [&](float least, int32_t textId) -> std::string {
+    const int32_t needed = engine::Ceil(least * theirPower * ThingId::PriceFactor);
+    if (HasToken(kind, gift) || GiveThing(role, gift, other, true).liked >= needed) return {};
+    return GameConfig::Format(textId, {other.Name(), GameText::BigNumber(needed)});
   };
   switch (kind) {
     case kMaster:
       if (strength < 0.1f) return refuse(3165);
       if (strength > 10) return refuse(3166);
-      return isPoor(0.2f) ? refuse(3235) : std::string();
+      return refusePoor(0.2f, 3235);
     case kLover:
       if (strength < 0.5f) return refuse(3167);
-      return isPoor(0.5f) ? refuse(3168) : std::string();
+      return refusePoor(0.5f, 3168);
     case kRelative:
       return strength < 0.6f ? refuse(3169) : std::string();
     default:
@@ -131,7 +133,7 @@ void Acts::CreateRelation(Role& role, RelationKind kind, const CountList& gift, 
   const float chance = ChanceOfRelation(role, kind, gift, other);
   const Worth worth = GiveThing(role, gift, other);
   if (AppUtil::Chance(chance, 1)) return Agree(role, kind, HasToken(kind, gift), other);
-  Decline(role, worth, std::min(worth.liked, PricesOf(kind, 4, 7).cap), other);
+  Decline(role, worth, std::min(worth.liked, PricesOf(kind, 4, 7).cap), chance, other);
 }
 
 void Acts::BreakRelation(Role& role, RelationKind kind, const CountList& gift, Role& other) {

@@ -8,6 +8,7 @@
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
 #include "game/log/news.h"
@@ -27,6 +28,7 @@
 #include "game/roles/role_traits.h"
 #include "game/things/talent_thing.h"
 #include "game/world/force.h"
+#include "game/world/force_budget.h"
 #include "game/world/force_members.h"
 
 namespace {
@@ -123,6 +125,14 @@ void PassTalents(const Role& parent, Role& child, Ratio ratio) {
   }
 }
 
+// What the player has to do for it from now on.
+void TellOfKeep(const Role& child) {
+  constexpr int32_t kKeep = 86154;
+  const Force* force = Player::FindForce();
+  const bool isPayer = force && force->LeaderId() == kPlayerId && Player::InForce(child);
+  News::Log(kKeep, {child.Name(), isPayer ? force->budget->RolePay(child.tid) : 0}, kTitle);
+}
+
 void HaveChild(Role& role, Role& partner, const Acts::NightPrice& price) {
   const Gift& gift = DrawGift();
   if (gift.tip) {
@@ -140,6 +150,7 @@ void HaveChild(Role& role, Role& partner, const Acts::NightPrice& price) {
              {partner.Name(), child.Name(), GameText::List(costs),
               gift.tip ? GameConfig::Text(gift.tip) : std::string()},
              kTitle);
+  if (role.IsPlayer()) TellOfKeep(child);
   MakeFamily(role, child);
   MakeFamily(partner, child);
   // The first one goes on after the player, until he chooses another.

@@ -9,6 +9,10 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/player_acts.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
+#include "game/relations/round_marks.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
@@ -47,6 +51,7 @@ class UIRoleGive : public UIWindow {
     const Force* force = Force::IsLeader(target) ? Force::Of(target) : nullptr;
     const int64_t power = force ? force->TotalPower() : target.Power();
     textPower->SetTextRaw(F(force ? 5194 : 2015, {GameText::BigNumber(power)}));
+    ShowMost();
     ShowThings();
   }
 
@@ -61,6 +66,17 @@ class UIRoleGive : public UIWindow {
   }
 
  private:
+  // What is worth more than that moves him no further.
+  void ShowMost() {
+    constexpr int kEnough = 86153;
+    const Role& player = Player::Get();
+    const int32_t feel = std::min(Relations().marks->GiftFeelLeft(*target_),
+                                  Relations().Get(*target_, player).FeelLeft());
+    const int32_t worth = Feelings::Cost(player, feel, *target_);
+    Get<TextCtrl>("textMost")->SetVisible(feel > 0);
+    Get<TextCtrl>("textMost")->SetTextFormatId(kEnough, {GameText::BigNumber(worth), feel});
+  }
+
   void ShowThings() {
     const std::vector<Ref<Thing>> things = Gifts::Of(Player::Get());
     listThings->UpdateData(things);

@@ -12,6 +12,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
+#include "game/roles/role_growth.h"
 #include "ui/screens/game_helper.h"
 
 namespace {
@@ -69,15 +70,15 @@ void Meetings::Meet(Role& other) {
                    canWatch ? BattleCallback([](int32_t) {}) : BattleCallback());
 }
 
-// Who is close to him isn't asked.
+// Neither who is close to him is asked, nor a child.
 void Meetings::ArrangeAll(const Ids& roleIds) {
-  const auto isClose = [](const std::string& id) {
+  const auto isSpared = [](const std::string& id) {
     const Role* role = Role::Find(id);
-    return !role || Player::InTeam(*role) ||
+    return !role || Player::InTeam(*role) || role->growth->IsChild() ||
            RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role));
   };
   Ids others(roleIds.rbegin(), roleIds.rend());
-  std::erase_if(others, isClose);
+  std::erase_if(others, isSpared);
   if (others.empty()) return Screen::Tip(kNobodyElse);
   AskForFee(84000, [others] {
     bool isOver = true;

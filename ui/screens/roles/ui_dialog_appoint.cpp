@@ -27,6 +27,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_command.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
@@ -92,6 +93,7 @@ UIDialogAppoint* UIDialogAppoint::ShowInteract(Role& role) {
 }
 UIDialogAppoint* UIDialogAppoint::ShowAppoint(Role& role, VoidCallback onArrange) {
   constexpr int kArrange = 87006;
+  if (role.growth->IsChild()) return ShowInteract(role);
   UIDialogAppoint* dialog = ShowRole(role, 2004, std::move(onArrange));
   const int32_t mind = AppointRecord::CostFor(role, AppointRecord::kStanding);
   if (dialog) dialog->textPositive->SetTextRaw(F(kArrange, {GameText::BigNumber(mind)}));
@@ -187,7 +189,7 @@ void UIDialogAppoint::ShowButtons() {
   btnMakeLove->SetActive((Relations().KindOf(Player::Get(), *role_) & kLover) != 0 &&
                          Acts::CanBeLovers(Player::Get(), *role_));
   btnGive->SetActive(GameHelper::HasWindow("UIRoleGive"));
-  btnAttack->SetActive(GameHelper::HasWindow("UIRoleAttack"));
+  btnAttack->SetActive(GameHelper::HasWindow("UIRoleAttack") && !role_->growth->IsChild());
   btnBuy->SetActive(GameHelper::HasWindow("UIRoleShop"));
   btnProperty->SetActive(GameHelper::HasWindow("UIRole"));
 }

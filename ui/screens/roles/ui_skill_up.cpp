@@ -17,6 +17,7 @@
 #include "game/roles/role_things.h"
 #include "game/things/special_skill.h"
 #include "game/things/thing_factory.h"
+#include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -125,7 +126,7 @@ class UIPageSkillLevel : public UIPageSkillUse {
 
   void OnBtnUp() {
     const Ref<SkillRecord> skill = UISkillUp::SkillOf(*this);
-    if (skill->Level() >= skill->LevelCap()) return Screen::Tip(4206);
+    if (skill->Level() >= skill->LevelCap()) return Screen::Tip(kStarFirst);
     if (!skill->CheckConditions()) return skill->LogUnmetConditions();
     // Only what is left of this level. The tolerance keeps 0.6 from costing 61 of 100.
     constexpr double kTolerance = 1e-4;
@@ -164,14 +165,22 @@ class UIPageSkillLevel : public UIPageSkillUse {
     const bool canRise = skill.CanLevelUp();
     goUp->SetActive(canRise);
     goMost->SetActive(!canRise);
-    if (canRise) {
-      textUpCost->SetTextFormat(
-          {GameText::BigNumber(skill.MoneyCost()), GameText::BigNumber(skill.ItemCost())});
+    const bool needsStar = canRise && skill.Level() >= skill.LevelCap();
+    ButtonCtrl& up = *Get<ButtonCtrl>("BtnUp");
+    up.SetInteractable(!needsStar);
+    Get<TextCtrl>("textUp")->SetVisible(!needsStar);
+    if (needsStar) {
+      textUpCost->SetText(kStarFirst);
+    } else if (canRise) {
+      textUpCost->SetTextFormatId(
+          kCost, {GameText::BigNumber(skill.MoneyCost()), GameText::BigNumber(skill.ItemCost())});
     }
     const int text = SettingOf(skill);
     btnSet->SetActive(text > 0);
     if (text > 0) textSet->SetText(text);
   }
+
+  static constexpr int kStarFirst = 4206, kCost = 78840;
 
   // What can be set about it, as its button says; 0: nothing.
   static int SettingOf(const SkillRecord& skill) {

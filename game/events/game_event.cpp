@@ -119,6 +119,7 @@ void GameEvent::Leave() {
 void GameEvent::Tell(bool isGood, int32_t titleId, const Args& args, int32_t textId) const {
   if (const int32_t own = Int("sid")) textId = own;
   if (textId == 0) return;
+  if (EventLog::IsPlayerMode()) Events().EndQuiet();
   const bool looksGood = isGood != (Text("bad") == "1");
   const EventLogKind kind = !EventLog::IsPlayerMode() ? EventLogKind::Log
                             : looksGood               ? EventLogKind::Good

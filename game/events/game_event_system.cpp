@@ -109,7 +109,7 @@ Task<> GameEventSystem::RunAll(EventTrigger trigger) {
   float tried = 0;
   for (GameEvent* event : candidates) {
     ++tried;
-    if (IsOver()) break;
+    if (IsOver() || (trigger == EventTrigger::QuietRound && !isQuiet_)) break;
     if (event->IsChoice() && (hasAsked || Heirs().IsTooEarlyFor(event->tid))) continue;
     if (CanRun(*event)) {
       if (!event->Roll()) continue;
@@ -124,7 +124,9 @@ Task<> GameEventSystem::RunAll(EventTrigger trigger) {
 
 Task<> GameEventSystem::UpdateRound() {
   const DialogsAllowed allowed;
+  isQuiet_ = true;
   co_await RunAll(EventTrigger::Round);
+  if (isQuiet_) co_await RunAll(EventTrigger::QuietRound);
 }
 
 // ---- occasions ----
@@ -160,6 +162,7 @@ void GameEventSystem::SetChoiceEvent(const std::string& id) {
     Log::Warning("the event " + choiceEvent_ + " has not been answered");
   }
   choiceEvent_ = askedEvent_ = id;
+  EndQuiet();
 }
 
 // ---- what they remember ----

@@ -20,7 +20,8 @@ enum class EventTrigger : int32_t {
   RoleBattle = 2,
   RoleExplore = 4,
   RoleGive = 8,
-  RoleTalk = 16
+  RoleTalk = 16,
+  QuietRound = 32  // nothing else has befallen the player: one of them does
 };
 
 class GameEventSystem : public GameSystem {
@@ -49,6 +50,7 @@ class GameEventSystem : public GameSystem {
   // The question that the player has not answered yet.
   const std::string& ChoiceEvent() const { return choiceEvent_; }
   void SetChoiceEvent(const std::string& id);
+  void EndQuiet() { isQuiet_ = false; }  // the player has heard of something
 
   // What events remember: texts by name. The text "0" forgets one.
   int64_t Var(std::string_view name, int64_t missing = 0) const;
@@ -82,6 +84,7 @@ class GameEventSystem : public GameSystem {
   // not saved
   std::vector<Ref<GameEvent>> events_;
   std::string askedEvent_;  // its question is on the screen
+  bool isQuiet_ = true;     // so far, in this round
   std::string roleId_;
 };
 

@@ -215,6 +215,20 @@ TEST_F(EventTest, ARoundAsksOnceAndWaits) {
   EventLog::SetDlgDisabled(false);
 }
 
+// Only when nothing else has come to the player, and then one of them.
+TEST_F(EventTest, AQuietRoundBringsALittleSomething) {
+  for (const char* id : {"911", "912"}) {
+    Add(id,
+        R"({"trigger_type":32,"chance":"100","limit":1,"sid":"3","type":2,"param0":"fame 1","param1":"0","var":"add1=steps"})");
+  }
+  Add("913",
+      R"({"trigger_type":1,"cond":".y=2","chance":"100","sid":"3","type":2,"param0":"fame 1","param1":"0"})");
+  for (const int64_t steps : {1, 1, 2, 2}) {
+    game.PlayRound();
+    EXPECT_EQ(Steps(), steps) << "round " << game->Round();
+  }
+}
+
 TEST_F(EventTest, AFailureEndsOnlyThatEvent) {
   Add("904", R"({"type":7,"sub_type":5,"param1":"no such level"})");
   Add("905", R"({"type":6,"param0":"904 101"})");

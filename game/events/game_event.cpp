@@ -119,12 +119,13 @@ void GameEvent::Leave() {
 void GameEvent::Tell(bool isGood, int32_t titleId, const Args& args, int32_t textId) const {
   if (const int32_t own = Int("sid")) textId = own;
   if (textId == 0) return;
+  const std::string text = EventVarScript::FormatText(textId, args);
+  if (text.empty()) return;  // it changed nothing
   if (EventLog::IsPlayerMode()) Events().EndQuiet();
   const bool looksGood = isGood != (Text("bad") == "1");
   const EventLogKind kind = !EventLog::IsPlayerMode() ? EventLogKind::Log
                             : looksGood               ? EventLogKind::Good
                                                       : EventLogKind::Bad;
-  const std::string text = EventVarScript::FormatText(textId, args);
   const bool isStory = GameConfig::Text(textId) != "{0}";
   EventLog::Entry* story = isStory || EventLog::IsDisabled() ? nullptr : EventLog::FindStory();
   if (story) return AddChanges(story->text, text);

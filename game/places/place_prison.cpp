@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/core/app_util.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/log/news.h"
@@ -63,6 +64,19 @@ void PlacePrison::OpenCell(Role& role) {
   if (Force* holder = Force::Of(place_)) holder->places->ReleasePrisoner(role);
 }
 
+// The first few by name.
+static std::string NamesOf(const RoleList& roles) {
+  constexpr size_t kMost = 4;
+  constexpr int32_t kOthers = 86207;
+  Ids names;
+  for (const Role* role : roles) names.push_back(role->Name());
+  if (names.size() > kMost) {
+    names.resize(kMost - 1);
+    names.push_back(GameText::Several(kOthers, std::ssize(roles) - std::ssize(names)));
+  }
+  return GameText::People(names);
+}
+
 void PlacePrison::TellFate(const RoleList& roles, int32_t text, int32_t title,
                            bool isPlayersGain) const {
   const bool isPlayers = Player::Has(place_);
@@ -73,9 +87,7 @@ void PlacePrison::TellFate(const RoleList& roles, int32_t text, int32_t title,
     kind = isPlayers == isPlayersGain ? EventLogKind::Good : EventLogKind::Bad;
   }
   const News::PlayerMode mode(isPlayers || touchesPlayer);
-  News::Tell(kind, text,
-             {Force::NameOf(place_), roles.front()->Name(), static_cast<int64_t>(roles.size())},
-             title);
+  News::Tell(kind, text, {Force::NameOf(place_), NamesOf(roles)}, title);
 }
 
 void PlacePrison::Kill(const RoleList& roles) {

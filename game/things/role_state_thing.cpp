@@ -21,8 +21,8 @@
 
 namespace {
 
-constexpr int32_t kActs = 3012, kSickens = 2082, kLeaves = 3022;  // the texts that tell so
-constexpr int32_t kCaught = 84900;                                // an illness, by the player
+constexpr int32_t kActs = 3012, kGoesOn = 86206, kSickens = 2082, kLeaves = 3022;  // texts
+constexpr int32_t kCaught = 84900;  // an illness, by the player
 constexpr int32_t kRounds = 86205;
 
 // "hp;-10;1": a value, what is added, and whether that is a percentage.
@@ -105,7 +105,8 @@ void RoleStateThing::Act(bool isFirst) {
   Changes changes;
   Apply({RowText("param1"), RowText("param2"), RowText("param3")}, false, changes);
   if (isFirst && IsOf(Type::Lasting)) Apply(EntriesOf(RowText("param6")), true, changes);
-  Tell(changes, IsPropertyState() && RoundsLeft() > 0 ? kSickens : kActs);
+  if (IsPropertyState() && RoundsLeft() > 0) return Tell(changes, kSickens);
+  Tell(changes, isFirst ? kActs : kGoesOn);
 }
 
 void RoleStateThing::Expire() {

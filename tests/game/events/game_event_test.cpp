@@ -115,8 +115,10 @@ TEST_F(EventTest, AllThatComesOfAStoryIsToldInItsBrackets) {
   Add("901", R"({"type":1,"sid":72,"param0":"5001,5","param1":"0"})");
   Add("902", R"({"type":1,"sid":71,"param0":"5004,7","param1":"0"})");
   Add("903", R"({"type":6,"sid":73,"param0":"902"})");
+  Add("904", R"({"type":2,"sid":71,"param0":"hp 0","param1":"0"})");
 
   Events().Run("901");
+  Events().Run("904");  // nothing comes of it
   Events().Run("902");
   EXPECT_EQ(EventLog::FindStory()->text, "You swept. (Got: 5 coin; Got: 7 grain)");
   Events().Run("903");

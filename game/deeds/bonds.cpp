@@ -101,21 +101,27 @@ std::string Acts::CheckCreateRelation(Role& role, RelationKind kind, const Count
   }
   const float theirPower = static_cast<float>(std::max(other.Power(), 1));
   const float strength = static_cast<float>(role.Power()) / theirPower;
+  const auto refuseBelow = [&other](int32_t needed, int32_t textId) {
+    return GameConfig::Format(textId, {other.Name(), GameText::BigNumber(needed)});
+  };
+  const auto refuseWeak = [&](float least, int32_t textId) {
+    return refuseBelow(engine::Ceil(least * theirPower), textId);
+  };
   const auto refusePoor = [&](float least, int32_t textId) -> std::string {
     const int32_t needed = engine::Ceil(least * theirPower * ThingId::PriceFactor);
     if (HasToken(kind, gift) || GiveThing(role, gift, other, true).liked >= needed) return {};
-    return GameConfig::Format(textId, {other.Name(), GameText::BigNumber(needed)});
+    return refuseBelow(needed, textId);
   };
   switch (kind) {
     case kMaster:
-      if (strength < 0.1f) return refuse(3165);
+      if (strength < 0.1f) return refuseWeak(0.1f, 3165);
       if (strength > 10) return refuse(3166);
       return refusePoor(0.2f, 3235);
     case kLover:
-      if (strength < 0.5f) return refuse(3167);
+      if (strength < 0.5f) return refuseWeak(0.5f, 3167);
       return refusePoor(0.5f, 3168);
     case kRelative:
-      return strength < 0.6f ? refuse(3169) : std::string();
+      return strength < 0.6f ? refuseWeak(0.6f, 3169) : std::string();
     default:
       return {};
   }

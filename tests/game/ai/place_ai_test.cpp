@@ -142,3 +142,21 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
       WithoutTags(GameConfig::Format(86156, {force.Name(), home.Name()}));
   EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos);
 }
+
+TEST(PlaceAction, ThePlayerHearsOfAnOfficeThatHisLordGivesHim) {
+  TestGame game;
+  Place& seat = game.AddPlace();
+  Role& lord = game.AddRole();
+  game.AddForce(lord, R"({"place":"1"})");
+  seat.members->Join({&lord, &game.Player()});
+
+  const Ref<PlaceAction> give = PlaceAction::Create(Position, seat);
+  for (const bool isNew : {true, false}) {
+    EventLog::Print();
+    const std::string before = EventLog::Instance()->Text();
+    give->Execute();
+    EventLog::Print();
+    EXPECT_EQ(EventLog::Instance()->Text() != before, isNew);
+  }
+  EXPECT_NE(ForcePositions::Of(game.Player()), ForcePositions::kNone);
+}

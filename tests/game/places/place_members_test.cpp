@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "game/log/event_log.h"
 #include "game/places/place_member.h"
 #include "game/places/place_positions.h"
 #include "game/places/place_self.h"
@@ -48,6 +49,23 @@ TEST(PlaceMembers, WhoJoinsLeavesWhereHeWas) {
   place.members->Join(lord);  // who holds the place leads it
   EXPECT_EQ(place.members->FindLeader()->RoleId(), lord.tid);
   EXPECT_EQ(place.members->Find(role)->Type(), PlaceMemberType::Worker);
+}
+
+// Taking a place for his lord moves him there: he hears what he was before.
+TEST(PlaceMembers, ThePlayerHearsOfThePostThatHeLeaves) {
+  TestGame game;
+  Place &old = game.AddPlace(), &place = game.AddPlace();
+  Role& lord = game.AddRole();
+  game.AddForce(lord, R"({"place":"1;2"})");
+  old.members->Join({&lord, &game.Player()});
+  const std::string post = old.positions->Name(*old.members->Find(game.Player()));
+
+  place.members->Join(game.Player());
+  for (int i = 0; i < 9; ++i) {  // his chairs are told, too
+    game.Frames(1);
+    if (!game.questions.empty()) game.Answer();
+  }
+  EXPECT_NE(EventLog::Instance()->Text().find("another " + post), std::string::npos);
 }
 
 TEST(PlaceMembers, AFreePersonJoinsWhereHeLives) {

@@ -156,7 +156,7 @@ void ForceBudget::FeedArmy() {
     lost += gone;
     return static_cast<int32_t>(heads - gone);
   };
-  Hunger hunger;
+  Hunger hunger{.need = FoodNeed()};
   const auto feed = [&](Role& role, float each, int32_t percent) {
     RoleBody& body = *role.body;
     if (eat(body.Hp(), each)) return;
@@ -192,7 +192,7 @@ void ForceBudget::TellHunger(const Role& leader, const Hunger& hunger) const {
     if (health > 0) News::Log(85502, {force_.Name(), health}, kTitle);
     return;
   }
-  const int32_t food = leader.food->Count(), need = FoodNeed();
+  const int32_t food = leader.food->Count(), need = hunger.need;
   if (!force_.places->PlaceIds().empty()) {
     if (hunger.soldiers + hunger.health > 0) {
       News::Bad(5315, {hunger.soldiers, force_.Name(), hunger.health}, kTitle);

@@ -116,6 +116,6 @@ TEST(ForceBudget, WhoHasNoPlaceIsWarnedBeforeHeGoesHungry) {
   game.Answer();
   feed();
   EXPECT_LT(body.Hp(), health);
-  EXPECT_TRUE(told(85503, {health - body.Hp(), force.budget->FoodNeed(), 0}));
+  EXPECT_TRUE(told(85503, {health - body.Hp(), need, 0}));
   log->Owner()->Destroy();
 }

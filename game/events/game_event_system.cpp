@@ -13,6 +13,7 @@
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
 #include "game/core/saved.h"
+#include "game/core/screen_windows.h"
 #include "game/events/game_event.h"
 #include "game/events/script_text.h"
 #include "game/goals/inherit_system.h"
@@ -122,7 +123,10 @@ Task<> GameEventSystem::RunAll(EventTrigger trigger) {
   }
 }
 
+// What couldn't wait for the end of the round, as how a duel has ended, is read first.
 Task<> GameEventSystem::UpdateRound() {
+  const auto isRead = [] { return !EventLog::IsDlgDisabled() || !Screen::HasNotice(); };
+  co_await Until([&] { return isRead() || IsOver(); });
   const DialogsAllowed allowed;
   isQuiet_ = true;
   co_await RunAll(EventTrigger::Round);

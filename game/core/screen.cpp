@@ -113,10 +113,11 @@ bool Screen::TryShow(const std::string& window, const Args& args) {
   return true;
 }
 
+// Other dialogs are places and people, with which the player is busy.
 bool Screen::HasNotice() {
   if (!Windows()) return false;
   return std::ranges::any_of(Windows()->ShowingWindows(), [](const UIWindow* window) {
-    return typeid(*window) == typeid(UIDialog);  // others are places and people to do something with
+    return typeid(*window) == typeid(UIDialog);
   });
 }
 

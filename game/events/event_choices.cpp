@@ -85,9 +85,8 @@ std::string WithPrice(const std::string& answer, const Stakes& stakes) {
   bool isSure = true;
   for (const auto& [id, stake] : stakes) {
     if (stake.most <= 0) continue;
-    prices.push_back(id == "mind"
-                         ? GameConfig::Format(kMind, {GameText::BigNumber(stake.most)})
-                         : GameText::Amount(id, stake.most));
+    prices.push_back(id == "mind" ? GameConfig::Format(kMind, {GameText::BigNumber(stake.most)})
+                                  : GameText::Amount(id, stake.most));
     isSure &= stake.least == stake.most;
   }
   if (prices.empty()) return answer;

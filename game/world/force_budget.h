@@ -29,7 +29,7 @@ class ForceBudget : public Part {
 
  private:
   struct Hunger {  // what a round without enough grain took
-    int32_t need = 0;  // before it took anything
+    int32_t need;  // of grain
     int64_t soldiers = 0, health = 0;
     int64_t playersHealth = 0;  // his share of it
   };

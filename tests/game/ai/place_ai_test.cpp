@@ -138,8 +138,7 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
   ASSERT_EQ(camp.ai->Target(), home.tid);
   EventLog::Print();
   using engine::text::WithoutTags;
-  const std::string warning =
-      WithoutTags(GameConfig::Format(86156, {force.Name(), home.Name()}));
+  const std::string warning = WithoutTags(GameConfig::Format(86156, {force.Name(), home.Name()}));
   EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos);
 }
 

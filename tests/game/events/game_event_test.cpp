@@ -171,11 +171,7 @@ TEST_F(EventTest, AnAnswerNamesItsPriceAndSaysWhenItIsTooDear) {
     int32_t money;
     std::vector<std::string> options, obstacles;
   } cases[] = {
-      {"931",
-       "pay 922;laugh 101",
-       9,
-       {"pay (up to 10 coin)", "laugh"},
-       {"You lack 1 coin.", ""}},
+      {"931", "pay 922;laugh 101", 9, {"pay (up to 10 coin)", "laugh"}, {"You lack 1 coin.", ""}},
       {"932", "pay 922;laugh 101", 10, {"pay (up to 10 coin)", "laugh"}, {"", ""}},
       {"933", "pay 921;work 923", 0, {"pay (5 coin)", "work (5 coin, 20 mind)"}, {"", ""}}};
   for (const auto& [id, answers, money, options, obstacles] : cases) {

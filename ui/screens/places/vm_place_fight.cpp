@@ -7,7 +7,6 @@
 #include "game/core/player.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
-#include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/roles/role.h"
 #include "game/roles/role_formation.h"

@@ -160,9 +160,10 @@ void UIPagePlaceSet::OnTitleSelect(int index) {
   if (at >= titles_.size()) return;
   auto* dialog = dynamic_cast<UIDialogInput*>(GameHelper::ShowWindow("UIPlaceName"));
   if (!dialog) return;
+  dialog->inputField->DeactivateInputField();  // Escape would bring back what stood there before
   dialog->inputField->SetText(titles_[at]);
   dialog->SetLongest(kLongest);
-  dialog->inputField->Select(0, static_cast<int>(engine::text::Length(titles_[at])));
+  dialog->inputField->ActivateInputField();
   UIDialogInput::input = titles_[at];
   dialog->SetNegativeButton("", {this, [this, at] { RemoveTitle(at); }});
   dialog->SetNeutralButton("", {this, [this, at] { RenameTitle(at); }});

@@ -85,10 +85,11 @@ class UIRelationItem : public ListCtrlItem {
     const bool isTeam = source == RelationLists::Source::Team;
     const bool isManaged = isNear && !isTeam && source != RelationLists::Source::Hatred;
     constexpr int32_t kChild = kRelative | kRelativeChild;
+    const bool isChild = relation && (relation->Kind() & kChild) == kChild;
     Offer("play", isOther);
     Offer("removeTeam", isNear && isTeam);
-    Offer("mgr", isManaged && GameHelper::HasWindow("UIRelationMgr"));
-    Offer("child", isManaged && relation && (relation->Kind() & kChild) == kChild);
+    Offer("mgr", isManaged && !isChild && GameHelper::HasWindow("UIRelationMgr"));
+    Offer("child", isManaged && isChild);
   }
   void Offer(const char* name, bool on) {
     CommonUtil::GetChild(Owner(), name, true)->SetActive(on);

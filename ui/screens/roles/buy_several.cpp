@@ -90,6 +90,7 @@ void BuySeveral::Ask(Thing& goods) {
   const int32_t most = std::min(money / price, Shop().Count(goods.tid));
   const auto buy = [goods = Ref(&goods)](int count) { Buy(*goods, count); };
   UIDialogGive* dialog = UIDialogGive::ShowNum(goods.tid + ";0", most, {}, buy);
+  dialog->SetPrice(price);
   dialog->textMoney->SetTextFormatId(78822,
                                      {GameText::BigNumber(price), GameText::BigNumber(money)});
 }

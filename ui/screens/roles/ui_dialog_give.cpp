@@ -7,6 +7,7 @@
 #include "engine/core/text.h"
 #include "engine/ui/input_field.h"
 #include "framework/core/hears.h"
+#include "game/core/game_text.h"
 #include "game/core/kinds.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
@@ -43,6 +44,7 @@ void UIDialogGive::OnShow() {
   callback_ = {};
   min_ = 1;
   max_ = 0;
+  SetPrice(0);
   SetTitle(S(3727));
   std::vector<std::string> param = engine::text::Split(ParamString(), ';');
   param.resize(std::max<size_t>(param.size(), 2));
@@ -69,6 +71,14 @@ int32_t UIDialogGive::MaxNum() const {
 void UIDialogGive::SetNum(int64_t num) {
   num_ = engine::Saturate(std::max<int64_t>(std::min<int64_t>(num, MaxNum()), min_));
   input->SetTextSilently(std::to_string(num_));
+  SetPrice(price_);
+}
+
+void UIDialogGive::SetPrice(int32_t each) {
+  constexpr int kOk = 3, kBuyFor = 86253;
+  price_ = each;
+  textPositive->SetTextRaw(
+      each > 0 ? F(kBuyFor, {GameText::BigNumber(int64_t{each} * num_)}) : S(kOk));
 }
 
 void UIDialogGive::OnInputEnd(const std::string& typed) {

@@ -35,6 +35,7 @@ class UIDialogGive : public UIDialog {
   void SetMinNum(int32_t min) { min_ = min; }  // 0: none may be the answer
   int32_t MaxNum() const;
   void SetMaxNum(int32_t max) { max_ = max; }
+  void SetPrice(int32_t each);  // the button names what all of them cost
 
   void OnBtnMin() { SetNum(min_); }
   void OnBtnMax() { SetNum(MaxNum()); }
@@ -50,6 +51,6 @@ class UIDialogGive : public UIDialog {
 
   std::string key_;
   Ref<Thing> thing_;  // null: there is none of that key
-  int32_t num_ = 0, min_ = 1, max_ = 0;
+  int32_t num_ = 0, min_ = 1, max_ = 0, price_ = 0;
   IntCallback callback_;
 };

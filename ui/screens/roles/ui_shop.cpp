@@ -12,6 +12,7 @@
 #include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
+#include "game/core/screen.h"
 #include "game/deeds/trade.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
@@ -108,6 +109,9 @@ void UIShop::OnShow() {
   shopType_ = -1;
   textTitle->SetTextRaw(seller_->Name());
   ShowType();
+  if (list->ItemCount() > 0) return;
+  Hide();
+  Screen::Tip(86254, {seller_->Name()});
 }
 
 void UIShop::OnTab(int index) {

@@ -167,7 +167,7 @@ void RelationSystem::OnPlayerWon(const Role& loser, const BattleRecord& battle) 
   next = next == ranking.end() ? ranking.begin() : next + 1;
   for (int32_t n = 1; n <= kWitnesses && next != ranking.end(); ++n, ++next) {
     const Role* role = Role::Find(next->second);
-    if (!role || Force::IsLeader(*role) || IsGood(KindOf(player, *role))) continue;
+    if (!role || Force::IsLeader(*role) || (KindOf(player, *role) & kGoodRelations)) continue;
     const float factor = std::min(0.7f - 0.2f * static_cast<float>(n), 0.5f);
     Get(*role, player).AddFeel(engine::Truncate(factor * -static_cast<float>(kDefeat)));
   }

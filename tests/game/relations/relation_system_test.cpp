@@ -255,16 +255,17 @@ TEST(RelationSystem, ADefeatIsResentedByTheNextInHisForceToo) {
   Place& hall = game.AddPlace();
   game.AddForce(game.AddRole(), R"({"place":1})");
   RoleList ranks;
-  for (const char* level : {"40", "30", "20", "10", "5"}) {
+  for (const char* level : {"40", "30", "20", "15", "10", "5"}) {
     ranks.push_back(&game.AddRole(R"({"force":50,"cmd":50,"level":)" + std::string(level) + "}"));
     hall.members->Join(*ranks.back());
   }
+  Relations().Get(game.Player(), *ranks[3]).AddKind(kFriend);
   for (const char* key : {"atk", "def", "def_m"}) game.Player().SetAttr(key, 500000000);
   ASSERT_EQ(Duel::Fight(game.Player(), *ranks[1], {}), 0);
 
   std::vector<int32_t> feels;
   for (const Role* role : ranks) feels.push_back(Relations().Feel(*role, game.Player()));
-  EXPECT_EQ(feels, (std::vector<int32_t>{0, -200, -100, -59, -19}));
+  EXPECT_EQ(feels, (std::vector<int32_t>{0, -200, -100, 0, -19, 0}));
 }
 
 TEST(RelationSystem, ALoadedGameKnowsWhatWasDoneInItsRoundAndNoMore) {

@@ -10,6 +10,7 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -85,11 +86,10 @@ class UIRelationItem : public ListCtrlItem {
     const bool isTeam = source == RelationLists::Source::Team;
     const bool isManaged = isNear && !isTeam && source != RelationLists::Source::Hatred;
     constexpr int32_t kChild = kRelative | kRelativeChild;
-    const bool isChild = relation && (relation->Kind() & kChild) == kChild;
     Offer("play", isOther);
     Offer("removeTeam", isNear && isTeam);
-    Offer("mgr", isManaged && !isChild && GameHelper::HasWindow("UIRelationMgr"));
-    Offer("child", isManaged && isChild);
+    Offer("mgr", isManaged && !role.growth->IsChild() && GameHelper::HasWindow("UIRelationMgr"));
+    Offer("child", isManaged && relation && (relation->Kind() & kChild) == kChild);
   }
   void Offer(const char* name, bool on) {
     CommonUtil::GetChild(Owner(), name, true)->SetActive(on);

@@ -64,7 +64,12 @@ bool RemoveTeamMember(Role& leader, Role& member);
 // ---- sects ----
 // Asks for it. Somebody may be let in for being liked, with luck: that is tried once a round.
 void EnterClass(Role& role, Place& place, bool withLuck = true);
-int32_t PriceAtDoor(const Role& role, const Place& place);  // for who isn't welcome
+struct DoorTerms {
+  int32_t price = 0;    // 0: he is welcome, by one of the others
+  int32_t friends = 0;  // who live there
+  int32_t power = 0;
+};
+DoorTerms TermsAtDoor(const Role& role, const Place& place);
 void JoinClass(Role& role, Place& place);
 struct LeavingTerms {
   int32_t refusal = 0;  // the text that says why he stays; 0: he may go

@@ -65,11 +65,9 @@ bool IsWelcome(const Role& role, const Place& place) {
   return (friends > 0 && FriendsIn(role, place) >= friends) || (power > 0 && role.Power() >= power);
 }
 
-void TellNoWayIn(const Place& place) {
-  News::Bad(
-      3216,
-      {Column(place, "enter_friends"), Column(place, "enter_power"), Column(place, "enter_money")},
-      place.Name());
+void TellNoWayIn(const Role& role, const Place& place) {
+  const Acts::DoorTerms terms = Acts::TermsAtDoor(role, place);
+  News::Bad(3216, {terms.friends, terms.power, terms.price}, place.Name());
 }
 
 void PayAndJoin(Role& role, int32_t fee, Place& place) {
@@ -86,8 +84,8 @@ void OfferToPay(Role& role, int32_t fee, Place& place) {
   question.onYes = [who, where, fee] {
     if (who && where) PayAndJoin(*who, fee, *where);
   };
-  question.onNo = [where] {
-    if (where) TellNoWayIn(*where);
+  question.onNo = [who, where] {
+    if (who && where) TellNoWayIn(*who, *where);
   };
   Screen::Ask(question);
 }
@@ -102,8 +100,9 @@ void ChangeFeelings(const Place& place, const Role& about, int32_t feel) {
 
 }  // namespace
 
-int32_t Acts::PriceAtDoor(const Role& role, const Place& place) {
-  return IsWelcome(role, place) ? 0 : Column(place, "enter_money");
+Acts::DoorTerms Acts::TermsAtDoor(const Role& role, const Place& place) {
+  return {IsWelcome(role, place) ? 0 : Column(place, "enter_money"), Column(place, "enter_friends"),
+          Column(place, "enter_power")};
 }
 
 void Acts::EnterClass(Role& role, Place& place, bool withLuck) {
@@ -116,9 +115,9 @@ void Acts::EnterClass(Role& role, Place& place, bool withLuck) {
   if (withLuck && AppUtil::Chance(chance, 1)) return JoinClass(role, place);
   if (const int32_t refusal = Refusal(role, place)) return News::Bad(refusal, {}, place.Name());
   if (IsWelcome(role, place)) return JoinClass(role, place);
-  const int32_t fee = PriceAtDoor(role, place);
+  const int32_t fee = TermsAtDoor(role, place).price;
   if (fee > 0 && role.money->Count() >= fee) return OfferToPay(role, fee, place);
-  TellNoWayIn(place);
+  TellNoWayIn(role, place);
 }
 
 void Acts::JoinClass(Role& role, Place& place) {

@@ -93,6 +93,10 @@ class UIHomeMeetingItem : public PersonItem {
     return appoint ? appoint->FindRole() : nullptr;
   }
   void Talk(Role& role) override {
+    if (Entry<AppointRecord>()->Round() != AppointRecord::kStanding) {
+      UIDialogAppoint::ShowInteract(role);
+      return;
+    }
     UIDialogAppoint::ShowAppointed(role, [id = role.tid] {
       if (Role* other = Role::Find(id)) Meetings::Meet(*other);
     });

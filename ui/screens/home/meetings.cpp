@@ -13,11 +13,26 @@
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_growth.h"
+#include "game/roles/role_mind.h"
 #include "ui/screens/game_helper.h"
 
 namespace {
 
 constexpr int32_t kNobodyElse = 4179, kOthersWait = 84001, kEatsWithYou = 84002;
+
+// Of these, in their order, whom the player's mind suffices for.
+int32_t CountInReach(const Ids& roleIds) {
+  int64_t mind = Player::Get().mind->Total();
+  int32_t count = 0;
+  for (const std::string& id : roleIds) {
+    const Role* role = Role::Find(id);
+    const int32_t cost = role ? AppointRecord::CostFor(*role, AppointRecord::kStanding) : 0;
+    if (!role || cost > mind) continue;
+    mind -= cost;
+    ++count;
+  }
+  return count;
+}
 
 // Why not; empty when it is arranged.
 std::string TryArrange(Role& other) {
@@ -34,10 +49,10 @@ AppointList Due() {
   return due;
 }
 
-void AskForFee(int32_t question, const std::function<void()>& action) {
+void AskForFee(int32_t question, int32_t bouts, const std::function<void()>& action) {
   constexpr int32_t kPowerPerCoin = 50;
   const int32_t fee = Player::Get().Power() / kPowerPerCoin;
-  Screen::Ask({.text = GameConfig::Format(question, {GameText::BigNumber(fee)}),
+  Screen::Ask({.text = GameConfig::Format(question, {GameText::BigNumber(fee), bouts}),
                .no = "",
                .onYes = [fee, action] {
                  if (!GameBase::GameStarted()) return;
@@ -80,7 +95,9 @@ void Meetings::ArrangeAll(const Ids& roleIds) {
   Ids others(roleIds.rbegin(), roleIds.rend());
   std::erase_if(others, isSpared);
   if (others.empty()) return Screen::Tip(kNobodyElse);
-  AskForFee(84000, [others] {
+  const int32_t bouts = CountInReach(others);
+  if (bouts == 0) return Screen::Tip(2010);  // before the errand boy is paid
+  AskForFee(84000, bouts, [others] {
     bool isOver = true;
     for (const std::string& id : others) {
       Role* role = Role::Find(id);
@@ -92,7 +109,7 @@ void Meetings::ArrangeAll(const Ids& roleIds) {
 
 void Meetings::MeetAllDue() {
   if (Due().empty()) return Screen::Tip(kNobodyElse);  // before the yard is paid
-  AskForFee(4178, [] {
+  AskForFee(4178, static_cast<int32_t>(Due().size()), [] {
     const News::Page page;
     for (const Ref<AppointRecord>& appoint : Due()) {
       if (!GameBase::GameStarted()) return;  // the last one was too strong

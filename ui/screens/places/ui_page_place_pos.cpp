@@ -164,6 +164,8 @@ class UIPagePlacePosSelf : public PostPage {
     const int32_t position = Chosen();
     const PositionTerms terms = place.positions->Terms(position);
     textCond->SetTextFormat({Conditions(terms)});
+    textCond->SetVisible(position != member.PositionKey());
+    Get<ButtonCtrl>("BtnModify")->SetInteractable(position > member.PositionKey());
     const int64_t members = std::ssize(place.members->ByPosition(position, -1, false));
     textGet->SetVisible(members > 0 || terms.people > 0 || terms.strength > 0);
     textGet->SetTextFormat(

@@ -132,6 +132,11 @@ Loot::List Loot::Preview(const Role& loser) {
 
 namespace {
 
+// It has a name of its own, by which the winner hears of it.
+bool IsPiece(const Thing& thing) {
+  return thing.Kind() == ThingKind::Equipment && thing.IsUnique() && thing.Count() == 1;
+}
+
 Role& ReceiverOf(Role& winner) {
   Place* place = winner.IsPlayer() ? nullptr : Place::Of(winner);
   return place ? place->self->GetRole() : winner;
@@ -173,10 +178,16 @@ void Loot::SetExpAndMoney(int64_t money) {
 
 std::string Loot::Text() const {
   CountList counts;
+  Ids parts;
   for (const Ref<Thing>& thing : things_) {
-    counts.Set(thing->tid, engine::Saturate(int64_t{counts.Get(thing->tid)} + thing->Count()));
+    if (IsPiece(*thing)) {
+      parts.push_back(GameText::Piece(*thing));
+    } else {
+      counts.Set(thing->tid, engine::Saturate(int64_t{counts.Get(thing->tid)} + thing->Count()));
+    }
   }
-  return GameText::Things(counts);
+  if (const std::string others = GameText::Things(counts); !others.empty()) parts.push_back(others);
+  return GameText::Names(parts);
 }
 
 void Loot::Give() const {
@@ -186,6 +197,8 @@ void Loot::Give() const {
       CountList piece;
       piece.Set(thing->Key(), thing->Count());
       loser->things->GiveTo(piece, receiver_);
+    } else if (IsPiece(*thing) && receiver_.IsPlayer()) {
+      receiver_.things->AddObject(*thing, 1, true);
     } else {
       receiver_.things->Add(thing->tid, thing->Count());
     }

@@ -101,16 +101,14 @@ std::string Acts::CheckCreateRelation(Role& role, RelationKind kind, const Count
   }
   const float theirPower = static_cast<float>(std::max(other.Power(), 1));
   const float strength = static_cast<float>(role.Power()) / theirPower;
-  const auto refuseBelow = [&other](int32_t needed, int32_t textId) {
-    return GameConfig::Format(textId, {other.Name(), GameText::BigNumber(needed)});
-  };
   const auto refuseWeak = [&](float least, int32_t textId) {
-    return refuseBelow(engine::Ceil(least * theirPower), textId);
+    const int32_t needed = engine::Ceil(least * theirPower);
+    return GameConfig::Format(textId, {other.Name(), GameText::BigNumber(needed)});
   };
   const auto refusePoor = [&](float least, int32_t textId) -> std::string {
     const int32_t needed = engine::Ceil(least * theirPower * ThingId::PriceFactor);
     if (HasToken(kind, gift) || GiveThing(role, gift, other, true).liked >= needed) return {};
-    return refuseBelow(needed, textId);
+    return GameConfig::Format(textId, {other.Name(), needed});  // to the coin: he will give just that
   };
   switch (kind) {
     case kMaster:

@@ -44,5 +44,5 @@ float Feelings::Gain(const Role& giver, int32_t value, const Role& receiver) {
 
 int32_t Feelings::Cost(const Role& giver, int32_t feel, const Role& receiver) {
   const float gain = Gain(giver, 1, receiver);
-  return gain > 0 ? engine::Truncate(static_cast<float>(feel) / gain) : 0;
+  return gain > 0 ? engine::Ceil(static_cast<float>(feel) / gain) : 0;
 }

@@ -33,6 +33,8 @@ ValueFormula* Find(const Formulas& formulas, std::string_view name) {
 
 int32_t AtLeastOne(double cost) { return std::max(1, engine::Ceil(cost)); }
 
+constexpr std::string_view kSex = "r.sex";
+
 // What a condition like "r.lv>=4" asks for: "Level 4". Empty for what has no name.
 std::string DescribeCondition(const Condition& condition) {
   const std::string_view key = condition.Left();
@@ -160,23 +162,30 @@ ConditionList UpgradableThing::GetConditions() const {
   return conditions;
 }
 
-void UpgradableThing::LogUnmetConditions() {
-  const Role* owner = FindOwner();
-  if (!owner) return;
+std::string UpgradableThing::UnmetConditions() const {
   const ConditionList conditions = GetConditions();
   Ids missing;
   for (const Condition& condition : conditions.Items()) {
     if (condition.Test()) continue;
-    if (condition.Left() == "r.sex")
-      return OfferSexChange(static_cast<RoleSex>(condition.RightValue()));
-    const std::string text = DescribeCondition(condition);
-    if (text.empty()) return;
+    const std::string text = condition.Left() == kSex ? "" : DescribeCondition(condition);
+    if (text.empty()) return {};
     missing.push_back(text);
   }
   constexpr int32_t kOr = 87521;
-  const std::string all = conditions.IsOr() ? engine::text::Join(missing, GameConfig::Text(kOr))
-                                            : GameText::List(missing);
-  News::Bad(3622, {owner->Name(), all}, kUpgradeTitle);
+  return conditions.IsOr() ? engine::text::Join(missing, GameConfig::Text(kOr))
+                           : GameText::List(missing);
+}
+
+void UpgradableThing::LogUnmetConditions() {
+  const Role* owner = FindOwner();
+  if (!owner) return;
+  const ConditionList conditions = GetConditions();
+  for (const Condition& condition : conditions.Items()) {
+    if (condition.Left() != kSex || condition.Test()) continue;
+    return OfferSexChange(static_cast<RoleSex>(condition.RightValue()));
+  }
+  const std::string missing = UnmetConditions();
+  if (!missing.empty()) News::Bad(3622, {owner->Name(), missing}, kUpgradeTitle);
 }
 
 void UpgradableThing::OfferSexChange(RoleSex sex) {

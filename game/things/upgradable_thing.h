@@ -34,7 +34,8 @@ class UpgradableThing : public Thing {
 
   // What the row asks of the owner before the next level.
   bool CheckConditions() const;
-  void LogUnmetConditions();  // may offer to meet them
+  std::string UnmetConditions() const;  // "Level 4"; empty also when one offers to meet them
+  void LogUnmetConditions();            // may offer to meet them
 
   // ---- what it gives: each attribute has its stored part and what the level adds ----
   int32_t GetAttrOr(std::string_view key, int32_t missing) const override;

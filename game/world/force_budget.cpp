@@ -5,6 +5,7 @@
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "game/core/game_text.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_land.h"
@@ -119,13 +120,15 @@ int32_t ForceBudget::MealsOf(const Role& companion) {
 void ForceBudget::PayWages() {
   Role* leader = force_.FindLeader();
   if (!leader) return;
-  int64_t purse = int64_t{leader->money->Count()} + MoneyIncome();
+  const int32_t income = MoneyIncome();
+  int64_t purse = int64_t{leader->money->Count()} + income, paid = 0;
   bool isSomebodyUnpaid = false;
   for (Role* role : force_.members->Roles()) {
     if (role == leader) continue;
     const int32_t pay = RolePay(role->tid);
     if (purse >= pay) {
       purse -= pay;
+      paid += pay;
       if (role->IsPlayer()) role->money->Add(pay);  // others live on theirs unseen
       continue;
     }
@@ -134,6 +137,10 @@ void ForceBudget::PayWages() {
     isSomebodyUnpaid = true;
   }
   leader->money->SetCount(engine::Saturate(purse));
+  if (leader->IsPlayer() && (income > 0 || paid > 0)) {
+    constexpr int32_t kHousehold = 86255;
+    News::Log(kHousehold, {GameText::BigNumber(income), GameText::BigNumber(paid)}, kTitle);
+  }
   if (isSomebodyUnpaid && leader->IsPlayer()) News::Bad(5314, {force_.Name()}, kTitle);
 }
 

@@ -19,6 +19,7 @@
 #include "game/deeds/player_acts.h"
 #include "game/log/news.h"
 #include "game/relations/relation_system.h"
+#include "game/relations/round_marks.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing.h"
@@ -152,20 +153,23 @@ class UIRelationMgr : public UIWindow {
     constexpr int32_t kHome = kLover | kRelative;
     const int32_t present = Relations().KindOf(Player::Get(), *role_);
     const bool isBound = (present & Kind()) != 0;
-    const bool isTaken = isBound || ((Kind() & kHome) && (present & kHome));
+    const bool isTaken = isBound || ((Kind() & kHome) && (present & kHome)) || WasAsked();
     Get<ButtonCtrl>("BtnBreak")->SetInteractable(isBound);
     Get<ButtonCtrl>("BtnCreate")->SetInteractable(!isTaken);
     Get<TextCtrl>("textChance")->SetVisible(!isBound);
     ShowChance();
   }
 
+  bool WasAsked() const { return Relations().marks->Has(RoundMark::Relation, *role_); }
+
   // With the gifts on the table.
   void ShowChance() {
     if (!role_ || !Player::Find()) return;
-    constexpr int kWouldAgree = 84811;
+    constexpr int kWouldAgree = 84811, kTomorrow = 3172;
     Role& player = Player::Get();
     const CountList gifts = Chosen();
-    const std::string refusal = Acts::CheckCreateRelation(player, Kind(), gifts, *role_);
+    const std::string refusal =
+        WasAsked() ? S(kTomorrow) : Acts::CheckCreateRelation(player, Kind(), gifts, *role_);
     const float chance = Acts::ChanceOfRelation(player, Kind(), gifts, *role_);
     const std::string percent = std::to_string(engine::Truncate(chance * 100)) + "%";
     Get<TextCtrl>("textChance")->SetTextRaw(refusal.empty() ? F(kWouldAgree, {percent}) : refusal);

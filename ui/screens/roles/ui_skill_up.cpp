@@ -166,11 +166,15 @@ class UIPageSkillLevel : public UIPageSkillUse {
     goUp->SetActive(canRise);
     goMost->SetActive(!canRise);
     const bool needsStar = canRise && skill.Level() >= skill.LevelCap();
+    const std::string missing = canRise ? skill.UnmetConditions() : "";
+    const bool isPriced = !needsStar && missing.empty();
     ButtonCtrl& up = *Get<ButtonCtrl>("BtnUp");
-    up.SetInteractable(!needsStar);
-    Get<TextCtrl>("textUp")->SetVisible(!needsStar);
+    up.SetInteractable(isPriced);
+    Get<TextCtrl>("textUp")->SetVisible(isPriced);
     if (needsStar) {
       textUpCost->SetText(kStarFirst);
+    } else if (!missing.empty()) {
+      textUpCost->SetTextRaw(F(kMissing, {skill.FindOwner()->Name(), missing}));
     } else if (canRise) {
       textUpCost->SetTextFormatId(
           kCost, {GameText::BigNumber(skill.MoneyCost()), GameText::BigNumber(skill.ItemCost())});
@@ -180,7 +184,7 @@ class UIPageSkillLevel : public UIPageSkillUse {
     if (text > 0) textSet->SetText(text);
   }
 
-  static constexpr int kStarFirst = 4206, kCost = 78840;
+  static constexpr int kStarFirst = 4206, kMissing = 3622, kCost = 78840;
 
   // What can be set about it, as its button says; 0: nothing.
   static int SettingOf(const SkillRecord& skill) {

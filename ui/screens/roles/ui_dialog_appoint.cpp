@@ -79,17 +79,14 @@ UIDialogAppoint* UIDialogAppoint::ShowRole(Role& role, int32_t positiveText,
   auto* dialog =
       dynamic_cast<UIDialogAppoint*>(GameHelper::ShowWindow("UIDialogAppoint", role.tid));
   if (!dialog) return nullptr;
+  dialog->btnNeutral->SetActive(false);
   dialog->SetNegativeButton("", {});
   dialog->SetPositiveButton(positiveText, std::move(onPositive));
   return dialog;
 }
 
 UIDialogAppoint* UIDialogAppoint::ShowInteract(Role& role) {
-  constexpr int kClose = 78580;
-  auto* dialog =
-      dynamic_cast<UIDialogAppoint*>(GameHelper::ShowWindow("UIDialogAppoint", role.tid));
-  if (dialog) dialog->SetNeutralButton(kClose, {});
-  return dialog;
+  return dynamic_cast<UIDialogAppoint*>(GameHelper::ShowWindow("UIDialogAppoint", role.tid));
 }
 UIDialogAppoint* UIDialogAppoint::ShowAppoint(Role& role, VoidCallback onArrange) {
   constexpr int kArrange = 87006;
@@ -134,6 +131,8 @@ void UIDialogAppoint::OnShow() {
     const std::string mind = GameText::BigNumber(meeting->items.at(2).AsInt());
     SetPositiveButton(F(kFightFor, {mind}),
                       [fight = meeting->items.at(1).AsCallback()] { fight({}); });
+  } else {
+    SetNeutralButton("", {});  // closes it
   }
   role_ = Weak<Role>(&role);
   SetTitle(role.ConfigName());

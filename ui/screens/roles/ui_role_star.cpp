@@ -18,6 +18,7 @@
 #include "game/things/thing_id.h"
 #include "game/things/thing_system.h"
 #include "game/things/upgradable_thing.h"
+#include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
@@ -116,8 +117,13 @@ class UIRoleStar : public UIWindow {
   void Refresh() {
     const int32_t star = role_->growth->Star(), potential = role_->pot->Count();
     const Cost cost = CostOfNext();
+    constexpr int kStarOf = 78751, kHighest = 3611;
+    const bool isHighest = star >= RoleGrowth::MaxStar();
     iconRole->SetStar(star);
-    textStar->SetTextFormat({star, RoleGrowth::MaxStar()});
+    isHighest ? textStar->SetText(kHighest)
+              : textStar->SetTextFormatId(kStarOf, {star, RoleGrowth::MaxStar()});
+    Owner()->FindChild("cost", true)->SetActive(!isHighest);
+    Get<ButtonCtrl>("BtnUp")->SetInteractable(!isHighest);
     textStarDesc->SetTextRaw(GameHelper::StarText(star));
     const float share = cost.potential >= 1
                             ? static_cast<float>(potential) / static_cast<float>(cost.potential)

@@ -226,7 +226,7 @@ SceneObject& UIBattleItem::MakeWords(const engine::Template& words, const std::s
 // The latest line stands lowest and lifts the others. What would reach a neighbour goes.
 void UIBattleItem::ShowLine(const Line& line) {
   constexpr float kSize = 1.2f, kWidest = 200, kHeight = 40, kRoom = 90;
-  constexpr float kLife = 1.3f, kPop = 0.15f, kFade = 0.3f;
+  constexpr float kLife = 1.3f, kPop = 0.15f, kFade = 0.3f, kUnseen = 0.01f;
   SceneObject& object = MakeWords(*words_.blow, line.text, ColorOf(line.tone), {0, -30});
   const float size = kSize * line.scale * (line.tone == Tone::Crit ? 1.3f : 1);
   const float scale = std::min(size, kWidest / object.GetRect()->Width());
@@ -240,9 +240,11 @@ void UIBattleItem::ShowLine(const Line& line) {
     Tween::Start(FadeTo(each.object->Get<engine::CanvasGroup>(), 0, kPop));
     return true;
   });
+  const float wait = lifted_.empty() ? 0 : kPop;  // until the others have made room
   lifted_.push_back({&object, low, scale});
-  object.SetLocalScale({scale / 2, scale / 2, 1});
-  Tween::Start(ScaleTo(&object, scale, kPop).Eased(engine::Ease::OutBack));
+  object.SetLocalScale({kUnseen, kUnseen, 1});
+  Tween::Start(engine::InSequence(
+      {engine::Hold(wait), ScaleTo(&object, scale, kPop).Eased(engine::Ease::OutBack)}));
   Tween::Start(engine::InSequence({engine::Hold(kLife - kFade),
                                    FadeTo(object.Get<engine::CanvasGroup>(), 0, kFade)}));
   object.Destroy(kLife);

@@ -58,10 +58,14 @@ std::string GameText::Figure(const std::string& name, const Value& value) {
 }
 
 std::string GameText::Change(std::string_view attribute, int64_t amount) {
-  if (attribute.ends_with("_p")) {  // in percent
-    return Change(attribute.substr(0, attribute.size() - 2), amount) + "%";
+  const std::vector<std::string>& rates = VarObject::SubAttrs();
+  bool isPercent = std::ranges::find(rates, attribute) != rates.end();
+  if (attribute.ends_with("_p")) {
+    attribute.remove_suffix(2);
+    isPercent = true;
   }
-  return Figure(VarObject::AttrDisplayName(attribute), Signed(amount));
+  const std::string text = Figure(VarObject::AttrDisplayName(attribute), Signed(amount));
+  return isPercent ? text + "%" : text;
 }
 
 std::string GameText::RoleName(const std::string& plain) { return Colored("51CFD8FF", plain); }

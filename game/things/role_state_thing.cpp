@@ -33,7 +33,7 @@ struct Effect {
     if (fields.size() > 1) amount = ValueConvert::ToInt(fields[1]);
     percent = fields.size() > 2 && fields[2] == "1";
   }
-  std::string Describe() const { return GameText::Change(key, amount) + (percent ? "%" : ""); }
+  std::string Describe() const { return GameText::Change(percent ? key + "_p" : key, amount); }
 
   std::string key;
   int32_t amount = 0;

@@ -55,6 +55,18 @@ TEST(RoleState, AnIllnessKillsInTheEndButItsCureDoesNot) {
   }
 }
 
+TEST(RoleState, RatesAndSharesAreDescribedInPercent) {
+  TestGame game;
+  const RoleStateThing* state = Suffer(
+      game,
+      R"({"type":6,"param0":2,"param1":"0","param2":"0","param3":"0","param4":3,"param6":"crit;15 def;-8;1 atk;5"})");
+  const std::string text = state->Desc();
+  size_t at = 0;
+  for (const char* amount : {"+15%", "-8%", "+5"}) at = text.find(amount, at);
+  ASSERT_NE(at, text.npos) << text;
+  EXPECT_FALSE(text.substr(at).starts_with("+5%")) << text;
+}
+
 TEST(RoleState, AllThatItDoesAtFirstIsToldInOneLine) {
   TestGame game;
   Suffer(

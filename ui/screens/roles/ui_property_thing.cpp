@@ -79,7 +79,7 @@ std::string UIPropertyThing::Summary(const EquipThing& equip) {
   constexpr int kSlotAndValues = 87004;
   Ids values;
   for (const auto& [key, value] : ValuesOf(equip)) {
-    values.push_back(GameText::Change(key, value) + (IsRate(key) ? "%" : ""));
+    values.push_back(GameText::Change(key, value));
   }
   const std::string told = values.empty() ? equip.ConfigDesc() : GameText::List(values);
   return F(kSlotAndValues, {S(SlotName(equip.Slot())), told});
@@ -241,7 +241,7 @@ class UIPropertyEquip : public UIPropertyThing {
     if (isBetter) News::Good(5480, {}, 5479);
     for (const auto& [key, change] : changes) {
       if (change == 0) continue;
-      const std::string line = GameText::Change(key, change) + (IsRate(key) ? "%" : "");
+      const std::string line = GameText::Change(key, change);
       change < 1 ? News::Bad(line, {}, kTitle) : News::Good(line, {}, kTitle);
     }
   }

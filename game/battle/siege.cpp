@@ -130,7 +130,9 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   force->places->Join(place);
   place.members->Join(attacker.team->Roles());
   for (const std::string& id : released) place.members->Join(Role::Get(id));
-  Screen::AchieveTip(5308, {attacker.Name(), place.Name()});
+  constexpr int32_t kTook = 5308;
+  const Args who{attacker.Name(), place.Name()};
+  isOurs ? Screen::AchieveTip(kTook, who) : Screen::Tip(kTook, who);
 }
 
 RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {

@@ -36,7 +36,7 @@ static constexpr float kTipSeconds = 3;
 void TipQueue::Show(const std::string& templateName, const std::string& text, UILayer layer) {
   if (text.empty()) return;
   if (waiting_ && text == (queue_.empty() ? shown_ : queue_.back()).text) return;
-  if (waiting_) return queue_.push_back({templateName, text, layer});
+  if (waiting_ || templateName == held_) return queue_.push_back({templateName, text, layer});
   waiting_ = true;
   ShowNow({templateName, text, layer});
   Tween::Start(Hold(kTipSeconds).Then(VoidCallback([this, timer = timer_] {
@@ -51,10 +51,17 @@ void TipQueue::ShowNext() {
 
 void TipQueue::ShowEnd() {
   waiting_ = false;
-  if (queue_.empty()) return;
-  const Message next = queue_.front();
-  queue_.pop_front();
+  const auto found = std::ranges::find_if(
+      queue_, [this](const Message& message) { return message.templateName != held_; });
+  if (found == queue_.end()) return;
+  const Message next = *found;
+  queue_.erase(found);
   Show(next.templateName, next.text, next.layer);
+}
+
+void TipQueue::SetHeld(const std::string& templateName) {
+  held_ = templateName;
+  if (!waiting_) ShowEnd();
 }
 
 void TipQueue::ShowNow(const Message& message) {
@@ -71,6 +78,7 @@ void TipQueue::ShowNow(const Message& message) {
 }
 
 void TipQueue::Reset() {
+  held_.clear();
   queue_.clear();
   waiting_ = false;
   ++timer_;
@@ -90,6 +98,7 @@ void UITipAchieve::ShowTip(const std::string& text, UILayer layer) {
   Queue().Show("UITipAchieve", text, layer);
 }
 void UITipAchieve::ShowTip(int textId, UILayer layer) { ShowTip(AppUtil::Text(textId), layer); }
+void UITipAchieve::SetHeld(bool on) { Queue().SetHeld(on ? "UITipAchieve" : ""); }
 
 // As wide as its text is on one line, but not wider than so many Chinese characters.
 static float WidthFor(engine::Label& text, int characters) {

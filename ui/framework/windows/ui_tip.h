@@ -19,6 +19,7 @@ class TipQueue {
   void Show(const std::string& templateName, const std::string& text, UILayer layer);
   const std::string& Text() const { return shown_.text; }  // of the message that is being shown
   void ShowNext();                                         // without waiting any longer
+  void SetHeld(const std::string& templateName);           // its messages let others pass; "": none
   void Reset();                                            // forgets what waits
 
  private:
@@ -31,6 +32,7 @@ class TipQueue {
 
   std::deque<Message> queue_;
   Message shown_;
+  std::string held_;
   uint64_t timer_ = 0;  // the running wait; a reset starts another count
   bool waiting_ = false;
 };
@@ -68,6 +70,7 @@ class UITipAchieve : public TipWindow {
  public:
   static void ShowTip(const std::string& text, UILayer layer = UILayer::Framework);
   static void ShowTip(int textId, UILayer layer = UILayer::Framework);
+  static void SetHeld(bool on);  // none begins until it is let go
 };
 
 // One shared bubble, placed above what it explains.

@@ -28,7 +28,9 @@
 #include "ui/framework/lists/scroll_rect_ctrl.h"
 #include "ui/framework/lists/settled_size.h"
 #include "ui/framework/windows/page_base.h"
+#include "ui/framework/windows/shared_windows.h"
 #include "ui/framework/windows/ui_system.h"
+#include "ui/framework/windows/ui_tip.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/home/log_view.h"
 #include "ui/screens/home/meetings.h"
@@ -57,6 +59,9 @@ class UIPageHome : public PageBase {
     }
     Handle(EventLog::eAddLog, Hears(this, &UIPageHome::OnLog));
     Handle(EventLog::eClearLog, Hears(this, &UIPageHome::OnLog));
+    for (const auto event : {UIWindow::EVENT_SHOW, UIWindow::EVENT_HIDE}) {
+      Handle(event, Hears(this, &UIPageHome::OnWindow), App::UI());
+    }
   }
   void Active() override {
     PageBase::Active();
@@ -133,6 +138,20 @@ class UIPageHome : public PageBase {
   void OnPeople() { stale_ |= kPeople; }
   void OnPower() { stale_ |= kPower; }  // hundreds in a round
   void OnLog() { stale_ |= kLog; }
+
+  // What was achieved is told when nothing lies over the page, or over a dungeon, any more.
+  void OnWindow() {
+    const auto isPage = [](const UIWindow* window) {
+      return window->Name() == "UIGame" || window->Name() == "UIMap";
+    };
+    const auto isCover = [isPage](const UIWindow* window) {
+      return !isPage(window) && !dynamic_cast<const TipWindow*>(window) &&
+             !dynamic_cast<const UIBackground*>(window);
+    };
+    const std::vector<UIWindow*> showing = App::UI()->ShowingWindows();
+    UITipAchieve::SetHeld(std::ranges::any_of(showing, isPage) &&
+                          std::ranges::any_of(showing, isCover));
+  }
 
   // A founded place is on the list until the next round, wherever it lies.
   void OnPlaceAdd(const Place& place) { EditPlaces(place, true); }

@@ -133,6 +133,23 @@ TEST_F(DialogTest, WhatWasAchievedIsSeenByWhoeverGoesOnPressing) {
   EXPECT_EQ(UITip::Queue().Text(), "Saved.");
 }
 
+TEST_F(DialogTest, WhatWasAchievedWaitsBehindOtherTipsWhileItIsHeld) {
+  UITipAchieve::ShowTip("Read by daylight");
+  UITipAchieve::ShowTip("Worth the crossing");
+  UITip::ShowTip("Saved.");
+  UITipAchieve::SetHeld(true);
+  EXPECT_EQ(UITip::Queue().Text(), "Read by daylight");  // has begun, and stays
+  const auto next = [] {
+    for (int i = 0; i < 32; ++i) engine::MainLoop::RunFrame(0.1f);
+  };
+  next();
+  EXPECT_EQ(UITip::Queue().Text(), "Saved.");
+  next();
+  EXPECT_TRUE(ui->ShowingWindows().empty());
+  UITipAchieve::SetHeld(false);
+  EXPECT_EQ(UITip::Queue().Text(), "Worth the crossing");
+}
+
 TEST_F(DialogTest, ABubbleStaysOnTheScreen) {
   EXPECT_FALSE(UIPopupTip::IsShowing());
   Make(R"(<Group name="corner" anchor="top-left" size="40 40"/>)");

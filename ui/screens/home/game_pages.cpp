@@ -9,6 +9,7 @@
 #include "game/core/screen.h"
 #include "game/online/net_api.h"
 #include "game/roles/role_growth.h"
+#include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/windows/page_base.h"
 #include "ui/screens/game_helper.h"
@@ -38,7 +39,11 @@ class UIPageSystem : public ButtonPage {
  public:
   void Init() override {
     ButtonPage::Init();
-    Handle("user_rec_times", Hears(this, &UIPageSystem::ShowRecordUses));
+    const EventCallback show = Hears(this, &UIPageSystem::ShowRecordUses);
+    Handle("user_rec_times", show);
+    Handle(NetApi::EVENT_LOGIN, show);
+    Handle("acc_logout", show);
+    Handle(DataSystem::EVENT_CONNECT, show, App::Data());
   }
   void OnActivate() override {
     PageBase::OnActivate();
@@ -102,7 +107,14 @@ class UIPageSystem : public ButtonPage {
     WhenLoggedIn([act] { App::Data()->UserRecTimes() > 0 ? act() : Screen::Tip(kNoUsesLeft); });
   }
   void ShowRecordUses() {
-    Get<TextCtrl>("textRecTimes")->SetTextFormat({App::Data()->UserRecTimes()});
+    constexpr int kUsesLeft = 77342, kLogInFirst = 86113;
+    const bool canUse = App::Data()->HasLogin();
+    TextCtrl& text = *Get<TextCtrl>("textRecTimes");
+    canUse ? text.SetTextFormatId(kUsesLeft, {App::Data()->UserRecTimes()})
+           : text.SetText(kLogInFirst);
+    for (const char* button : {"BtnRecSave", "BtnRecLoad"}) {
+      Get<ButtonCtrl>(button)->SetInteractable(canUse);
+    }
   }
 };
 const auto systemType =

@@ -138,7 +138,11 @@ class UIPageBuildItem : public UIPageBuildBase {
   }
 
   void ShowOrder(UIThingSelItem& item) {
-    if (const Thing* recipe = item.GetThing()) item.SetNumber(orders_.Get(recipe->tid));
+    const Thing* recipe = item.GetThing();
+    if (!recipe) return;
+    constexpr int kSoMany = 86110, kNone = 86111;
+    const int32_t count = orders_.Get(recipe->tid);
+    item.SetNumberString(count > 0 ? F(kSoMany, {GameText::BigNumber(count)}) : S(kNone));
   }
   void ShowNeed() {
     textNeed->SetTextFormat({GameText::BigNumber(Get<Workshop>().Rounds(orders_))});

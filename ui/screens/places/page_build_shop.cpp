@@ -77,9 +77,7 @@ class UIPlaceBuildShopItem : public ListCtrlItem {
     Get<TextCtrl>("name")->SetTextRaw(thing.Name());
     Get<TextCtrl>("type")->SetText(isSought ? 4043 : 4044);
     Get<TextCtrl>("type")->SetColor(GameHelper::QualityColor(isSought ? kGain : kCost));
-    const int64_t price = Shop().UnitPrice(goods);
-    Get<TextCtrl>("price")->SetTextFormat(
-        {GameText::BigNumber(isSought ? price : -price, 1, true)});
+    Get<TextCtrl>("price")->SetTextFormat({GameText::BigNumber(Shop().UnitPrice(goods))});
     Get<TextCtrl>("round")->SetTextFormat({goods.max});
     ShowCount();
   }

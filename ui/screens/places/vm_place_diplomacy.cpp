@@ -29,6 +29,9 @@ namespace {
 const OrderTarget kAgainst{.name = 5112, .missing = 5113, .leans = true};
 const OrderTarget kPrisoner{.name = 5117, .missing = 5119, .fields = {"loyalty"}};
 
+constexpr int kNoneYet = 76542;
+constexpr const char* kUnknown = "–";  // before a force is chosen
+
 class VMPlaceDiplomacy : public VMPlaceCmd {
  public:
   VMPlaceDiplomacy()
@@ -69,7 +72,7 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
         return {TargetCard(),
                 FeelCard(),
                 {VarObject::AttrDisplayName("fame"),
-                 std::to_string(TargetForce() ? TargetForce()->Fame() : 0)}};
+                 TargetForce() ? std::to_string(TargetForce()->Fame()) : kUnknown}};
       default:
         return {TargetCard()};
     }
@@ -129,8 +132,9 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
   OrderCard FeelCard() const {
     const Role* theirs = TargetForce() ? TargetForce()->FindLeader() : nullptr;
     const Role* ours = GetForce().FindLeader();
-    const int32_t feel = theirs && ours ? Relations().Feel(*theirs, *ours) : 0;
-    return {VarObject::AttrDisplayName("feel"), std::to_string(feel)};
+    const bool isKnown = theirs && ours;
+    return {VarObject::AttrDisplayName("feel"),
+            isKnown ? std::to_string(Relations().Feel(*theirs, *ours)) : kUnknown};
   }
 
   OrderCard GiftCard() {
@@ -140,7 +144,7 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
       if (thing) worth += int64_t{thing->Price()} * count;
     }
     return {.name = S(5154),
-            .value = GameText::BigNumber(worth),
+            .value = gifts_.Empty() ? S(kNoneYet) : GameText::BigNumber(worth),
             .type = OrderCard::kAsk,
             .onUse = {this, [this] {
                         UIThingSelect::Select({.things = Gifts::Of(Player::Get()),

@@ -43,7 +43,7 @@ constexpr Shelf kShelves[] = {{ThingKind::Item, 0},
                               {ThingKind::Item | ThingKind::Special, 2},
                               {ThingKind::Equipment | ThingKind::Item, 3}};
 
-constexpr int kFromLevel = 87005;
+constexpr int kLeft = 78805, kSoldOut = 86112, kFromLevel = 87005;
 
 // Something for sale, with its price and what is left.
 class UIThingBuyItem : public UIThingItem {
@@ -55,7 +55,7 @@ class UIThingBuyItem : public UIThingItem {
     const int32_t count = Shop().Count(FindThing()->tid);
     TextCtrl* left = Get<TextCtrl>("textCount");
     left->SetVisible(count != INT32_MAX);
-    left->SetTextFormat({count});
+    count > 0 ? left->SetTextFormatId(kLeft, {count}) : left->SetText(kSoldOut);
     const auto* equip = dynamic_cast<EquipThing*>(FindThing());
     if (equip) desc->SetTextRaw(UIPropertyThing::Summary(*equip));
     const bool canWear = !equip || CanWear(*equip), canBuy = canWear && count > 0;

@@ -153,6 +153,8 @@ void BattleRecord::Finish() {
   Screen::PlaySound(kFightSound);
   if (IsClassBattle()) {
     if (Place* place = Place::Of(*second)) Siege::Occupy(*first, *place, round_, winGroup_);
+    constexpr int32_t kFoughtAlong = 86256;
+    if (playerHp_ < 0) News::Log(kFoughtAlong, {GameText::Signed(playerHp_)}, texts_.title);
   } else {
     TellOutcome(*first, *second);
   }

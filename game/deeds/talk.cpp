@@ -29,9 +29,8 @@ int32_t WordsOfTemper(const Role& role) {
 
 // What such people say to the player: a text of several sentences.
 int32_t WordsAmong(const Role& player, const Role& role) {
-  constexpr int32_t kGrownUp = 14;
   const int32_t kinds = Relations().KindOf(player, role);
-  if (kinds & kRelativeParent) return role.growth->Age() < kGrownUp ? 84015 : 84016;
+  if (kinds & kRelativeParent) return role.growth->IsChild() ? 84015 : 84016;
   if (kinds & kLover) return Acts::SharedChildren(player, role) > 0 ? 86211 : 84014;
   if (kinds & kRelative) return 86214;
   if (kinds & kHatred) return 86215;

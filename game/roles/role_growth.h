@@ -33,7 +33,7 @@ class RoleGrowth : public Part {
 
   // The player dies when his age reaches his life.
   int32_t Age() const { return age_; }
-  bool IsChild() const { return age_ < 10; }  // too young to be sent anywhere, or fought with
+  bool IsChild() const { return age_ < 14; }  // too young to be sent anywhere, or fought with
   void SetAge(int32_t age);
   int32_t Life() const { return life_; }
   void SetLife(int32_t life);

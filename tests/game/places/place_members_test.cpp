@@ -162,7 +162,7 @@ TEST(PlaceMembers, WhoHasToGoFindsRefugeWithHisForce) {
 TEST(PlaceMembers, ChildrenAreGivenNothingToDo) {
   TestGame game;
   Place& place = game.AddPlace(kSect);
-  Role &child = game.AddRole(R"({"age":9})"), &grown = game.AddRole(R"({"age":10})");
+  Role &child = game.AddRole(R"({"age":13})"), &grown = game.AddRole(R"({"age":14})");
   place.members->Join({&child, &grown});
   for (const MemberList& members : {place.members->Ready(), place.members->ReadyForAi()}) {
     ASSERT_EQ(members.size(), 1u);

@@ -34,6 +34,7 @@ UIDialogGive* UIDialogGive::ShowNum(const std::string& param, int32_t max, const
 
 void UIDialogGive::Init() {
   UIDialog::Init();
+  input->onValueChanged.Add(Hears(this, &UIDialogGive::OnTyping));
   input->onEndEdit.Add(Hears(this, &UIDialogGive::OnInputEnd));
   SetNegativeButton("", {});
   SetPositiveButton("", {this, &UIDialogGive::OnConfirm});
@@ -68,8 +69,12 @@ int32_t UIDialogGive::MaxNum() const {
   return thing_ ? thing_->Count() : 0;
 }
 
+int32_t UIDialogGive::Within(int64_t num) const {
+  return engine::Saturate(std::max<int64_t>(std::min<int64_t>(num, MaxNum()), min_));
+}
+
 void UIDialogGive::SetNum(int64_t num) {
-  num_ = engine::Saturate(std::max<int64_t>(std::min<int64_t>(num, MaxNum()), min_));
+  num_ = Within(num);
   input->SetTextSilently(std::to_string(num_));
   SetPrice(price_);
 }
@@ -79,6 +84,12 @@ void UIDialogGive::SetPrice(int32_t each) {
   price_ = each;
   textPositive->SetTextRaw(
       each > 0 ? F(kBuyFor, {GameText::BigNumber(int64_t{each} * num_)}) : S(kOk));
+}
+
+// The field still holds what he types; the price is that of what he can have.
+void UIDialogGive::OnTyping(const std::string& typed) {
+  num_ = Within(engine::ParseLong(typed).value_or(min_));
+  SetPrice(price_);
 }
 
 void UIDialogGive::OnInputEnd(const std::string& typed) {

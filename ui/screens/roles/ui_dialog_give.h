@@ -46,6 +46,8 @@ class UIDialogGive : public UIDialog {
   void OnShow() override;
 
  private:
+  int32_t Within(int64_t num) const;
+  void OnTyping(const std::string& typed);
   void OnInputEnd(const std::string& typed);
   void OnConfirm();
 

@@ -56,9 +56,12 @@ const Gift& DrawGift() {
 }
 
 bool CanHaveChild(const Role& role, const Role& partner) {
-  const RoleSex sex = role.traits->Sex(), other = partner.traits->Sex();
-  return (sex == RoleSex::Male && other == RoleSex::Female) ||
-         (sex == RoleSex::Female && other == RoleSex::Male);
+  constexpr int32_t kOldestMother = 50;
+  const auto isMother = [](const Role& one) {
+    return one.traits->Sex() == RoleSex::Female && one.growth->Age() <= kOldestMother;
+  };
+  const auto isFather = [](const Role& one) { return one.traits->Sex() == RoleSex::Male; };
+  return (isMother(role) && isFather(partner)) || (isFather(role) && isMother(partner));
 }
 
 void SetAbilities(JsonObject& row, int32_t mean) {

@@ -141,22 +141,26 @@ PlaceMember* PlaceMembers::FindLeader() const {
 void PlaceMembers::SetLeader(PlaceMember* member) {
   PlaceMember* leader = FindLeader();
   if (member == leader) return;
+  const bool isBack = member && member->PositionKey() == place_.positions->BelowLeader();
   if (leader) leader->SetPositionKey(place_.positions->BelowLeader());
   if (member) member->SetPositionKey(PlacePositions::kLeader);
-  TellOfChair(leader, member);
+  TellOfChair(leader, member, isBack);
   AppUtil::EmitEvent("place_leader", {&place_});
 }
 
-// Of the player's own. A lord has one wherever he goes.
-void PlaceMembers::TellOfChair(const PlaceMember* before, const PlaceMember* now) const {
-  constexpr int32_t kLost = 84501, kWon = 84502;
+// Of the player's own. A lord has one wherever he goes. Lords come and go: only the first time is a
+// great one.
+void PlaceMembers::TellOfChair(const PlaceMember* before, const PlaceMember* now,
+                               bool isBack) const {
+  constexpr int32_t kLost = 84501, kWon = 84502, kAgain = 86257;
   if (!now || !(now->RoleId() == kPlayerId || (before && before->RoleId() == kPlayerId))) return;
   if (Force::IsLeader(Player::Get())) return;
-  if (now->RoleId() == kPlayerId) {
-    News::Great(EventLogKind::Good, kWon, {place_.positions->Name(*now)}, place_.Name());
+  if (now->RoleId() != kPlayerId) {
+    News::Bad(kLost, {now->GetRole().Name(), place_.positions->Name(*before)}, place_.Name());
+  } else if (isBack) {
+    News::Good(kAgain, {place_.positions->Name(*now)}, place_.Name());
   } else {
-    News::Great(EventLogKind::Bad, kLost, {now->GetRole().Name(), place_.positions->Name(*before)},
-                place_.Name());
+    News::Great(EventLogKind::Good, kWon, {place_.positions->Name(*now)}, place_.Name());
   }
 }
 

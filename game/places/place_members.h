@@ -65,7 +65,7 @@ class PlaceMembers : public Part {
 
   PlaceMember* FindLord() const;
   void WelcomeBack(const Role& role);
-  void TellOfChair(const PlaceMember* before, const PlaceMember* now) const;
+  void TellOfChair(const PlaceMember* before, const PlaceMember* now, bool isBack) const;
 
   MemberList Where(const std::function<bool(const PlaceMember&)>& fits) const;
   static void SortList(MemberList& members);

@@ -145,6 +145,9 @@ void UIDialogAppoint::OnShow() {
   ShowFeeling();
   const bool isPlace = ConfigText::IsSpecialPlace(role.Row());
   textFeel->Owner()->Parent()->SetActive(!isPlace);
+  TextCtrl& age = *Get<TextCtrl>("textAge");
+  age.Owner()->Parent()->SetActive(!isPlace);
+  age.SetTextFormat({role_->growth->Age()});
   SetInteractable(!isPlace);
 
   UIBackground::Display(true);

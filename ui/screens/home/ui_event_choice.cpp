@@ -1,5 +1,5 @@
-// The question of an event, which must be answered. Two answers are two buttons, more are rows, and
-// so are those of which one can't be given: it says why.
+// The question of an event, which must be answered. Two short answers are two buttons, others are
+// rows, and so are those of which one can't be given: it says why.
 #include <algorithm>
 
 #include "engine/core/register.h"
@@ -7,6 +7,7 @@
 #include "engine/render/theme.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/button.h"
+#include "engine/ui/label.h"
 #include "game/core/screen.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -24,13 +25,10 @@ class UIEventChoice : public UIDialog {
     SetContent(std::string(engine::text::Trim(choice.text)));
     const std::vector<std::string>& options = choice.options;
     const auto isFree = [](const std::string& obstacle) { return obstacle.empty(); };
-    const bool isPair = options.size() == 2 && std::ranges::all_of(choice.obstacles, isFree);
+    const bool isPair = options.size() == 2 && std::ranges::all_of(choice.obstacles, isFree) &&
+                        IsShort(*textNegative, options[0]) && IsShort(*textPositive, options[1]);
     btnNegative->SetActive(isPair);
     btnPositive->SetActive(isPair);
-    if (isPair) {
-      textNegative->SetTextRaw(options[0]);
-      textPositive->SetTextRaw(options[1]);
-    }
     Get<ListCtrl>("list")->UpdateData(isPair ? std::vector<std::string>() : options);
   }
 
@@ -41,6 +39,13 @@ class UIEventChoice : public UIDialog {
   bool HasCancel() const override { return false; }
 
  private:
+  // Writes it, and sees whether it stands on one line.
+  static bool IsShort(TextCtrl& button, const std::string& answer) {
+    constexpr float kWidth = 212;  // of the text on half the letter
+    button.SetTextRaw(answer);
+    return button.Owner()->Get<engine::Label>()->PreferredWidth() <= kWidth;
+  }
+
   void Choose(int option) {
     Hide();
     Log::Info("CmdChoose:" + std::to_string(option));

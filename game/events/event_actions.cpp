@@ -96,7 +96,7 @@ int32_t NewKind(int32_t kind, int32_t change) {
 
 // What has changed stands apart from a story that it follows: "… (Got: Thin Soup. Gone: 50 coin)".
 std::string AfterStory(const std::string& textId, const std::string& changes) {
-  const bool hasStory = !GameConfig::TextByKey(textId).starts_with('{');
+  const bool hasStory = !GameConfig::TextByKey(textId).starts_with("{0}");
   return hasStory && !changes.empty() ? GameConfig::Format(kAside, {changes}) : changes;
 }
 

@@ -357,7 +357,9 @@ void UIBattle::OnSkillSelect(int index) {
 // ---- what the rules tell ----
 
 void UIBattle::OnNumber(Fighter& fighter, Tone tone, int64_t amount) {
+  constexpr int kNoEffect = 5061;
   const bool isLoss = tone == Tone::Hit || tone == Tone::Crit;
+  if (isLoss && amount == 0) return OnText(fighter, Tone::Evd, S(kNoEffect));
   SlotOf(fighter).SayNumber(tone, (isLoss ? "-" : "") + GameText::BigNumber(amount, 1, !isLoss));
 }
 

@@ -245,8 +245,8 @@ void UIBattleItem::ShowLine(const Line& line) {
   object.SetLocalScale({kUnseen, kUnseen, 1});
   Tween::Start(engine::InSequence(
       {engine::Hold(wait), ScaleTo(&object, scale, kPop).Eased(engine::Ease::OutBack)}));
-  Tween::Start(engine::InSequence({engine::Hold(kLife - kFade),
-                                   FadeTo(object.Get<engine::CanvasGroup>(), 0, kFade)}));
+  Tween::Start(engine::InSequence(
+      {engine::Hold(kLife - kFade), FadeTo(object.Get<engine::CanvasGroup>(), 0, kFade)}));
   object.Destroy(kLife);
 }
 

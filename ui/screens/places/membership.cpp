@@ -24,16 +24,15 @@ void Membership::AskToEnter(Place& place) {
   const JsonObject* guest = ForcePositions::RowOf(ForcePositions::kNone);
   const Acts::LeavingTerms leaving = Acts::TermsOfLeaving(player, place);
   const Acts::DoorTerms door = Acts::TermsAtDoor(player, place);
-  Screen::Ask(
-      {.text = GameConfig::Format(
-           kQuestion, {place.Name(), lord ? lord->Name() : place.Name(),
-                       GameText::BigNumber(force && guest ? guest->Int("pay") : 0),
-                       GameText::BigNumber(leaving.price), GameText::BigNumber(leaving.feel),
-                       GameText::BigNumber(door.price), door.friends,
-                       GameText::BigNumber(door.power)}),
-       .title = GameConfig::Text(kTitle),
-       .no = "",
-       .onYes = [where = Ref<Place>(&place)] { PlayerActs::EnterClass(*where); }});
+  Screen::Ask({.text = GameConfig::Format(
+                   kQuestion, {place.Name(), lord ? lord->Name() : place.Name(),
+                               GameText::BigNumber(force && guest ? guest->Int("pay") : 0),
+                               GameText::BigNumber(leaving.price),
+                               GameText::BigNumber(leaving.feel), GameText::BigNumber(door.price),
+                               door.friends, GameText::BigNumber(door.power)}),
+               .title = GameConfig::Text(kTitle),
+               .no = "",
+               .onYes = [where = Ref<Place>(&place)] { PlayerActs::EnterClass(*where); }});
 }
 
 void Membership::AskToLeave(Place& place) {

@@ -61,9 +61,7 @@ class UIPageBuildHouse : public UIPageBuildBase {
     textPay->SetTextFormat({GameText::BigNumber(house.ValueAtRate(rate))});
     ShowFlow("leaving", *textSubNum, house.LeaveCount(rate));
   }
-  void ShowNewcomers(int32_t fund) {
-    ShowFlow("coming", *textAddNum, House::CountForValue(fund));
-  }
+  void ShowNewcomers(int32_t fund) { ShowFlow("coming", *textAddNum, House::CountForValue(fund)); }
   void ShowFlow(const char* row, TextCtrl& text, int64_t people) {
     CommonUtil::GetChild(Owner(), row, true)->SetActive(people > 0);
     text.SetTextFormat({GameText::BigNumber(people)});

@@ -4,6 +4,7 @@
 
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -93,6 +94,19 @@ void BuySeveral::Ask(Thing& goods) {
   dialog->SetPrice(price);
   dialog->textMoney->SetTextFormatId(78822,
                                      {GameText::BigNumber(price), GameText::BigNumber(money)});
+}
+
+void BuySeveral::AskForOne(Thing& goods) {
+  constexpr int32_t kDear = 5000, kQuestion = 86259, kTitle = 78806;
+  constexpr int64_t kPartOfPurse = 5;
+  const int32_t price = Trade::PriceOf(goods), money = Player::Get().money->Count();
+  if (price < kDear || price > money || price * kPartOfPurse < money) return Buy(goods, 1);
+  Screen::Ask(
+      {.text = GameConfig::Format(kQuestion, {GameText::Piece(goods), GameText::BigNumber(price),
+                                              GameText::BigNumber(money)}),
+       .title = GameConfig::Text(kTitle),
+       .no = "",
+       .onYes = [goods = Ref(&goods)] { Buy(*goods, 1); }});
 }
 
 void BuySeveral::Buy(Thing& goods, int32_t count) {

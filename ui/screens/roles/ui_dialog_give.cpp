@@ -82,8 +82,8 @@ void UIDialogGive::SetNum(int64_t num) {
 void UIDialogGive::SetPrice(int32_t each) {
   constexpr int kOk = 3, kBuyFor = 86253;
   price_ = each;
-  textPositive->SetTextRaw(
-      each > 0 ? F(kBuyFor, {GameText::BigNumber(int64_t{each} * num_)}) : S(kOk));
+  textPositive->SetTextRaw(each > 0 ? F(kBuyFor, {GameText::BigNumber(int64_t{each} * num_)})
+                                    : S(kOk));
 }
 
 // The field still holds what he types; the price is that of what he can have.

@@ -200,9 +200,7 @@ class UIPropertyEquip : public UIPropertyThing {
   }
 
   // The piece may have gone while the question was open.
-  bool IsStillPossible() const {
-    return thing_->FindOwner() && CanForge();
-  }
+  bool IsStillPossible() const { return thing_->FindOwner() && CanForge(); }
   bool CanForge() const {
     return Equip().Level() >= RoleGrowth::MaxLevel() && Equip().CanLevelUp();
   }

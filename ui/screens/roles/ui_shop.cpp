@@ -79,7 +79,7 @@ class UIThingBuyItem : public UIThingItem {
     if (button != "use") return UIThingItem::OnSelect("icon");
     const Ref<Thing> goods = FindThing();  // the cell will show the next one, or go
     if (goods->Row()->Int("multi") != 0) return BuySeveral::Ask(*goods);
-    BuySeveral::Buy(*goods, 1);
+    BuySeveral::AskForOne(*goods);
   }
 };
 const auto itemType = engine::Register<UIThingBuyItem, UIThingItem>("UIThingBuyItem");

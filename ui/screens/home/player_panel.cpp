@@ -117,7 +117,10 @@ class UIPlayerPanel : public BaseCtrl {
     Write("textAge", F(3359, {player.growth->Age(), player.growth->Life()}));
     const Force* force = Player::FindForce();
     const bool isLord = force && force->LeaderId() == kPlayerId;  // all that he holds adds to it
-    Get<TextCtrl>("textFame")->SetTextFormat({isLord ? force->Fame() : player.traits->Fame()});
+    constexpr int kOwnFame = 78621, kForcesFame = 86260;
+    Get<TextCtrl>("textFame")
+        ->SetTextFormatId(isLord ? kForcesFame : kOwnFame,
+                          {isLord ? force->Fame() : player.traits->Fame()});
     const int64_t best = GameBase::GetScore(Game().Mode());
     Get<TextCtrl>("textHi")->Owner()->Parent()->SetActive(best > 0);  // not in the first life
     Get<TextCtrl>("textHi")->SetTextFormat({GameText::BigNumber(best)});

@@ -52,9 +52,9 @@ void TabCtrl::Remove() {
   ReleaseToggles();
 }
 
-// Those of a page are no tabs.
+// Those of a page are no tabs. A hidden one keeps its number, and its page.
 std::vector<Toggle*> TabCtrl::FindToggles() const {
-  std::vector<Toggle*> toggles = Owner()->GetAll<Toggle>();
+  std::vector<Toggle*> toggles = Owner()->GetAll<Toggle>(true);
   std::erase_if(toggles, [this](const Toggle* toggle) {
     return std::any_of(pages.begin(), pages.end(), [toggle](const Weak<SceneObject>& page) {
       return page && toggle->Owner()->IsBelow(*page);

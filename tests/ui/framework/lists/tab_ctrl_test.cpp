@@ -63,6 +63,16 @@ TEST_F(TabTest, ATapChangesThePage) {
   EXPECT_EQ(Pages(), "p1");
 }
 
+TEST_F(TabTest, BesideAHiddenTabTheOthersKeepTheirPages) {
+  TabCtrl& bar = Open("", kTabs);
+  bar.GetToggle(0)->Owner()->SetActive(false);
+  Frames(2);
+  const engine::Vec2 second = bar.GetToggle(1)->Owner()->GetRect()->WorldArea().Center();
+  Press(second);
+  Release(second);
+  EXPECT_EQ(Pages(), "p1");
+}
+
 TEST_F(TabTest, ATabThatComesOrGoesLeavesTheSelectionAlone) {
   TabCtrl& bar = Open("onSelectChanged='OnTab'", kTabs);
   bar.SetCurSel(2);

@@ -65,11 +65,11 @@ TEST_F(TabTest, ATapChangesThePage) {
 
 TEST_F(TabTest, BesideAHiddenTabTheOthersKeepTheirPages) {
   TabCtrl& bar = Open("", kTabs);
+  engine::SceneObject* second = bar.GetToggle(1)->Owner();
   bar.GetToggle(0)->Owner()->SetActive(false);
   Frames(2);
-  const engine::Vec2 second = bar.GetToggle(1)->Owner()->GetRect()->WorldArea().Center();
-  Press(second);
-  Release(second);
+  Press(second->GetRect()->WorldArea().Center());
+  Release(second->GetRect()->WorldArea().Center());
   EXPECT_EQ(Pages(), "p1");
 }
 

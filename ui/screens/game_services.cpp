@@ -80,12 +80,12 @@ CountList MedicineFor(const Role& patient,
   return needed;
 }
 
-void Drink(Role& role, const CountList& medicine) {
+void Drink(Role& patient, const Role& owner, const CountList& medicine) {
   const News::Page page;
   const ItemThing::Sum sum;
   for (const auto& [id, count] : medicine) {
     for (int32_t i = 0; i < count; ++i) {
-      if (const Ref<Thing> soup = role.things->Find(id)) soup->Use(role);
+      if (const Ref<Thing> soup = owner.things->Find(id)) soup->Use(patient);
     }
   }
 }
@@ -98,13 +98,23 @@ int64_t CostOf(const CountList& medicine) {
   return cost;
 }
 
-void BuyAndDrink(Role& role, const CountList& medicine) {
-  if (!Trade::CanPay(role, CostOf(medicine))) return;
+// The player treats his people.
+void BuyAndDrink(Role& patient, const CountList& medicine) {
+  Role& payer = Player::Get();
+  if (!Trade::CanPay(payer, CostOf(medicine))) return;
   for (const auto& [id, count] : medicine) {
     const Ref<Thing> soup = Shop().Goods(id);
-    if (!soup || !Trade::Buy(role, *soup, count)) return;
+    if (!soup || !Trade::Buy(payer, *soup, count)) return;
   }
-  Drink(role, medicine);
+  Drink(patient, payer, medicine);
+}
+
+std::string QuestionFor(const Role& patient, const CountList& medicine, bool isOwn) {
+  constexpr int32_t kBuy = 3841, kDrink = 85003, kBuyFor = 86160, kLetDrink = 86161;
+  const std::string what =
+      isOwn ? GameText::Things(medicine) : GameText::BigNumber(CostOf(medicine));
+  if (patient.IsPlayer()) return GameConfig::Format(isOwn ? kDrink : kBuy, {what});
+  return GameConfig::Format(isOwn ? kLetDrink : kBuyFor, {what, patient.Name()});
 }
 
 }  // namespace
@@ -117,16 +127,14 @@ void GameHelper::TryCure(bool ask, Role* role, const VoidCallback& done) {
   const CountList medicine =
       own.Empty() ? MedicineFor(*patient, [](const std::string& id) { return Shop().Count(id); })
                   : own;
-  const VoidCallback cure([patient, medicine, isOwn = !own.Empty(), done] {
-    isOwn ? Drink(*patient, medicine) : BuyAndDrink(*patient, medicine);
+  const bool isOwn = !own.Empty();
+  const VoidCallback cure([patient, medicine, isOwn, done] {
+    isOwn ? Drink(*patient, *patient, medicine) : BuyAndDrink(*patient, medicine);
     done();
   });
   if (!ask) return cure();
   if (medicine.Empty()) return ShowShop();
-  const std::string question =
-      own.Empty() ? GameConfig::Format(3841, {GameText::BigNumber(CostOf(medicine))})
-                  : GameConfig::Format(85003, {GameText::Things(own)});
-  Screen::Ask({.text = question,
+  Screen::Ask({.text = QuestionFor(*patient, medicine, isOwn),
                .no = "",
                .onYes = cure,
                .other = GameConfig::Text(2060),

@@ -81,6 +81,29 @@ TEST(GameHelper, HealingTakesTheSoupInTheBagFirst) {
   EXPECT_EQ(player.money->Count(), 49);
 }
 
+// A companion drinks what he carries; what he lacks the player buys him.
+TEST(GameHelper, ThePlayerPaysForHisPeoplesSoup) {
+  TestGame game;
+  Role &player = game.Player(), &companion = game.AddRole();
+  companion.growth->SetLevel(20);
+  companion.body->SetHpMax(10000);
+  companion.body->SetHp(companion.body->HpMax() - 150);
+  companion.money->SetCount(70);
+  companion.things->Add("3001");
+  player.money->SetCount(200);
+
+  GameHelper::TryCure(true, &companion);
+  game.Answer();
+  EXPECT_EQ(player.money->Count(), 200);
+  GameHelper::TryCure(true, &companion);
+  game.Answer();
+
+  EXPECT_EQ(companion.body->Hp(), companion.body->HpMax());
+  EXPECT_EQ(player.money->Count(), 150);
+  EXPECT_EQ(companion.money->Count(), 70);
+  EXPECT_EQ(player.things->Count("3001"), 0);
+}
+
 TEST(GameHelper, WhatIsWornIsSoldAfterAQuestion) {
   TestGame game;
   Role& player = game.Player();

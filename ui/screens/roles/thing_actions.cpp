@@ -72,8 +72,9 @@ void AskHowMany(ItemThing& item) {
 
 void AskToBuyCure(const RoleStateThing& state, Thing& cure) {
   const auto take = [patient = Ref(state.FindOwner()), cure = Ref(&cure)] {
-    if (!Trade::Buy(*patient, *cure)) return;
-    if (const Ref<Thing> bought = patient->things->Find(cure->tid)) bought->Use(*patient);
+    Role& payer = Player::Get();
+    if (!Trade::Buy(payer, *cure)) return;
+    if (const Ref<Thing> bought = payer.things->Find(cure->tid)) bought->Use(*patient);
   };
   Screen::Ask({.text = GameConfig::Format(84901, {state.Name(), cure.Name(), Trade::PriceOf(cure)}),
                .no = "",

@@ -1,9 +1,14 @@
 // Windows about what somebody owns and can do.
+#include "engine/ui/label.h"
 #include "framework/core/app_util.h"
+#include "game/core/game_text.h"
+#include "game/roles/role.h"
+#include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/things/skill_record.h"
 #include "tests/support/game_windows.h"
 #include "ui/framework/controls/button_ctrl.h"
+#include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
@@ -44,6 +49,20 @@ TEST_F(SkillWindow, HearsNoNumbersWhenItIsClosed) {
   game.Player().things->Remove("1103", 3);
   AppUtil::EmitEvent("give_thing", {"1103", 2});  // of a gift
   EXPECT_EQ(faults, std::vector<std::string>());
+}
+
+using PersonWindow = GameWindows;
+
+TEST_F(PersonWindow, NamesWhoWouldFightAtHisSide) {
+  Role &leader = game.AddRole(), &member = game.AddRole();
+  const auto company = [&](const Role& role) {
+    return Open("UIDialogAppoint", role.tid).Get<TextCtrl>("textCompany");
+  };
+  EXPECT_FALSE(company(leader)->Owner()->IsActive());
+  leader.team->Add(member);
+  const std::string power = GameText::BigNumber(int64_t{leader.Power()} + member.Power());
+  EXPECT_EQ(company(leader)->Label()->Text(), "With " + member.Name() + ": " + power);
+  EXPECT_FALSE(company(member)->Owner()->IsActive());
 }
 
 }  // namespace

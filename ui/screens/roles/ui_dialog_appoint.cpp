@@ -156,8 +156,16 @@ void UIDialogAppoint::OnShow() {
 
 void UIDialogAppoint::OnHide() { UIBackground::Display(false); }
 
+// His own, and that of all who would fight at his side.
 void UIDialogAppoint::ShowPower() {
+  constexpr int kWith = 86162;
   textPower->SetTextFormat({GameText::BigNumber(role_->Power())});
+  Ids names;
+  for (const std::string& id : role_->team->MemberIds()) names.push_back(Role::NameOf(id));
+  TextCtrl& company = *Get<TextCtrl>("textCompany");
+  company.Owner()->SetActive(!names.empty());
+  const int64_t power = role_->Power() + role_->team->Power();
+  company.SetTextFormatId(kWith, {GameText::Names(names), GameText::BigNumber(power)});
 }
 
 void UIDialogAppoint::ShowPlace() {

@@ -89,10 +89,11 @@ int32_t Acts::GiveGift(Role& giver, const CountList& gift, Role& receiver,
   const News::Page page;
   const Place* home = Place::Of(giver);
   if ((home && Player::Commands(*home)) || Player::HearsOf(giver) || Player::HearsOf(receiver)) {
-    constexpr int32_t kContact = 3142, kHearsay = 87501, kGift = 3150, kCoin = 86200;
-    const bool isCoin = worth.given.Count() == 1 && worth.given.Contains(kMoneyId);
+    constexpr int32_t kContact = 3142, kHearsay = 87501, kGift = 3150, kSpentCoin = 86200;
+    const bool isSpent = worth.given.Count() == 1 && worth.given.Contains(kMoneyId) &&
+                         !Relations().IsParent(giver, receiver);
     const bool isOurs = Player::InForce(giver);
-    News::Tell(isOurs ? EventLogKind::Good : EventLogKind::Log, isCoin ? kCoin : kGift,
+    News::Tell(isOurs ? EventLogKind::Good : EventLogKind::Log, isSpent ? kSpentCoin : kGift,
                {receiver.Name(), Describe(worth), feel, giver.Name()},
                isOurs || Player::InForce(receiver) ? kContact : kHearsay);
   }

@@ -23,6 +23,7 @@
 #include "game/roles/random_roles.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_mind.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
@@ -93,6 +94,16 @@ std::string WithPrice(const std::string& answer, const Stakes& stakes) {
   return GameConfig::Format(isSure ? kPrice : kAtMost, {answer, GameText::List(prices)});
 }
 
+// Nobody pays more than he has.
+Stakes WithinMeans(const Role& role, Stakes stakes) {
+  for (auto& [id, stake] : stakes) {
+    const int64_t owned = id == "mind" ? role.mind->Total() : role.things->Count(id);
+    const int64_t most = std::max<int64_t>(owned, 0);
+    stake = {std::min(stake.least, most), std::min(stake.most, most)};
+  }
+  return stakes;
+}
+
 // How many hold, or what the only value is worth.
 int64_t NumberOf(const std::string& selector) {
   const ConditionList conditions(selector);
@@ -127,14 +138,19 @@ void Draw(const std::vector<JsonObject*>& people, int64_t from, int32_t count, i
 
 void GameEvent::Ask() {
   const std::vector<Answer> answers = AnswersOf(Text("param0"));
+  const Role& role = Events().GetRole();
+  std::vector<Stakes> stakes;
   std::vector<std::string> names, obstacles;
   for (const Answer& answer : answers) {
-    const Stakes stakes = Events().AtStake(answer.events);
-    names.push_back(WithPrice(answer.name, stakes));
-    obstacles.push_back(Trade::Lack(Events().GetRole(), stakes.Get(kMoneyId).most));
+    stakes.push_back(Events().AtStake(answer.events));
+    obstacles.push_back(Trade::Lack(role, stakes.back().Get(kMoneyId).most));
   }
   // Some answer must be left. He then pays what he has.
   if (std::ranges::count(obstacles, "") == 0) obstacles.assign(obstacles.size(), "");
+  for (size_t i = 0; i < answers.size(); ++i) {
+    const bool canPay = obstacles[i].empty();
+    names.push_back(WithPrice(answers[i].name, canPay ? WithinMeans(role, stakes[i]) : stakes[i]));
+  }
   Events().SetChoiceEvent(tid);
   const auto onChosen = [this, answers, end = GoOn()](int32_t option) {
     if (Events().ChoiceEvent() != tid) return;  // asked in a life that is over

@@ -190,6 +190,10 @@ RoleStock* FindStock(Role& role, std::string_view key) {
   return key == "food" ? &*role.food : nullptr;
 }
 
+bool RunsOut(std::string_view key) {
+  return key == "mind" || key == "hp" || key == "health" || key == "morale";
+}
+
 }  // namespace
 
 int32_t Role::GetAttrOr(std::string_view key, int32_t missing) const {
@@ -207,8 +211,12 @@ int32_t Role::ChangeAttr(std::string_view key, int32_t amount, bool percent) {
     const int64_t whole = key == "fp" ? body->FpMax() : GetAttr(ofMost ? "hpmax" : key);
     amount = engine::Saturate(whole * amount / 100);
   }
-  if (RoleStock* stock = FindStock(*this, key)) {
-    amount = std::max(amount, -std::max(stock->Count(), 0));  // nobody loses what he hasn't got
+  RoleStock* stock = FindStock(*this, key);
+  if (stock || RunsOut(key)) {  // nobody loses what he hasn't got
+    const int32_t left = stock ? stock->Count() : GetAttrOr(key, 0);
+    amount = std::max(amount, -std::max(left, 0));
+  }
+  if (stock) {
     stock->SetCount(Plus(stock->Count(), amount));
   } else if (const Changer* change = Changers().Find(key)) {
     (*change)(*this, amount);

@@ -9,6 +9,8 @@
 #include "game/log/event_log.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
@@ -70,6 +72,12 @@ TEST_F(EventTest, NobodyLosesMoreThanHeHas) {
   Happen(R"({"type":2,"param0":"food -50;money -50","param1":"0"})");
   EXPECT_EQ(player.food->Count(), 0);
   EXPECT_EQ(player.money->Count(), 0);
+
+  player.mind->SetTotal(20);
+  EXPECT_EQ(player.ChangeAttr("mind", -50), -20);  // which is what is told
+  EXPECT_EQ(player.ChangeAttr("mind", -50), 0);
+  const int32_t health = player.body->Hp();
+  EXPECT_EQ(player.ChangeAttr("hp", -health - 1), -health);
 
   player.money->SetCount(2'000'000'000);
   Happen(R"({"type":1,"param0":"5001,%-50","param1":"0"})");
@@ -158,7 +166,8 @@ TEST_F(EventTest, AQuestionWaitsForItsAnswerAlsoOverASave) {
 }
 
 // An answer names its price, and what may turn out cheaper the most that it can be. One that may
-// take more coin than there is can't be given, unless all of them may.
+// take more coin than there is can't be given, unless all of them may; nobody pays more than he
+// has.
 TEST_F(EventTest, AnAnswerNamesItsPriceAndSaysWhenItIsTooDear) {
   Add("921", R"({"type":1,"var":"v1=5,div-1=1","param0":"5001,v1","param1":"0"})");
   game.AddRow("lang", "pay", R"({"10":"pay"})");
@@ -173,9 +182,10 @@ TEST_F(EventTest, AnAnswerNamesItsPriceAndSaysWhenItIsTooDear) {
   } cases[] = {
       {"931", "pay 922;laugh 101", 9, {"pay (up to 10 coin)", "laugh"}, {"You lack 1 coin.", ""}},
       {"932", "pay 922;laugh 101", 10, {"pay (up to 10 coin)", "laugh"}, {"", ""}},
-      {"933", "pay 921;work 923", 0, {"pay (5 coin)", "work (5 coin, 20 mind)"}, {"", ""}}};
+      {"933", "pay 921;work 923", 3, {"pay (3 coin)", "work (3 coin, 12 mind)"}, {"", ""}}};
   for (const auto& [id, answers, money, options, obstacles] : cases) {
     game.Player().money->SetCount(money);
+    game.Player().mind->SetTotal(12);
     Events().SetVar("1", 7);
     Add(id, R"({"type":4,"param0":")" + std::string(answers) + "\"}");
     Events().Run(id);

@@ -90,6 +90,26 @@ std::string OfClass(const Role& role, const std::string& question) {
   return member ? Text(static_cast<int32_t>(member->Type())) : "0";
 }
 
+// Of those who are that to him: who neither travels with him nor is where he is.
+std::string CountAway(const Role& role, const std::string& kinds) {
+  const Ids team = role.team->RoleIds();
+  const auto isAway = [&](const std::string& id) {
+    const Role* other = Role::Find(id);
+    return other && std::ranges::find(team, id) == team.end() &&
+           other->location->PosId() != role.location->PosId();
+  };
+  return Text(std::ranges::count_if(Relations().RoleIds(role, ValueConvert::ToInt(kinds)), isAway));
+}
+
+// "child8": his children who are at least eight.
+std::string CountChildren(const Role& role, const std::string& age) {
+  const auto isOldEnough = [least = ValueConvert::ToInt(age)](const std::string& id) {
+    const Role* child = Role::Find(id);
+    return child && child->growth->Age() >= least;
+  };
+  return Text(std::ranges::count_if(Relations().RoleIds(role, kRelativeParent), isOldEnough));
+}
+
 using Question = std::string (*)(const Role& role, const std::string& number);
 
 const engine::TextMap<Question>& Questions() {
@@ -131,6 +151,9 @@ const engine::TextMap<Question>& Questions() {
     all.Set("n", [](const Role& role, const std::string& kinds) {
       return Text(Relations().RoleIds(role, ValueConvert::ToInt(kinds)).size());
     });
+
+    all.Set("away", CountAway);
+    all.Set("child", CountChildren);
 
     all.Set("team",
             [](const Role& role, const std::string& id) { return YesNo(role.team->Has(id)); });

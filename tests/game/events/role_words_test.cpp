@@ -4,6 +4,8 @@
 #include "game/events/game_event_system.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
@@ -50,6 +52,28 @@ TEST(RoleWords, AnswerQuestions) {
   for (const auto& [question, answer] : cases) EXPECT_EQ(lord.GetVar(question), answer) << question;
   EXPECT_EQ(friendly.GetVar("own1"), "");
   EXPECT_EQ(friendly.GetVar("class1"), "999");
+}
+
+TEST(RoleWords, KnowWhoIsMissedAndWhoHasGrown) {
+  TestGame game;
+  const Place &home = game.AddPlace(), &inn = game.AddPlace();
+  Role &role = game.AddRole(), &lover = game.AddRole(), &child = game.AddRole();
+  Relations().Get(role, lover).SetKind(kLover);
+  Relations().Get(role, child).SetKind(kRelative | kRelativeParent);
+  role.location->SetPos(home);
+  const auto isMissed = [&](const Place& place) {
+    lover.location->SetPos(place);
+    return role.GetVar("away4");
+  };
+  EXPECT_EQ(isMissed(home), "0");
+  EXPECT_EQ(isMissed(inn), "1");
+  role.team->Add(lover);
+  EXPECT_EQ(isMissed(inn), "0");
+
+  child.growth->SetAge(7);
+  EXPECT_EQ(role.GetVar("child8"), "0");
+  child.growth->SetAge(8);
+  EXPECT_EQ(role.GetVar("child8"), "1");
 }
 
 TEST(RoleWords, GiveOrders) {

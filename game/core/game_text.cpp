@@ -89,7 +89,13 @@ std::string GameText::Names(const Ids& names) {
   return engine::text::Join(names, GameConfig::Text(kBetweenNames));
 }
 
-std::string GameText::People(Ids names) {
+std::string GameText::People(Ids names, size_t most) {
+  constexpr int32_t kOthers = 86207;
+  if (names.size() > most) {
+    const auto others = static_cast<int64_t>(names.size() - most + 1);
+    names.resize(most - 1);
+    names.push_back(Several(kOthers, others));
+  }
   constexpr int32_t kAnd = 85022;
   if (names.size() < 2) return Names(names);
   const std::string last = names.back();

@@ -64,17 +64,11 @@ void PlacePrison::OpenCell(Role& role) {
   if (Force* holder = Force::Of(place_)) holder->places->ReleasePrisoner(role);
 }
 
-// The first few by name.
 static std::string NamesOf(const RoleList& roles) {
   constexpr size_t kMost = 4;
-  constexpr int32_t kOthers = 86207;
   Ids names;
   for (const Role* role : roles) names.push_back(role->Name());
-  if (names.size() > kMost) {
-    names.resize(kMost - 1);
-    names.push_back(GameText::Several(kOthers, std::ssize(roles) - std::ssize(names)));
-  }
-  return GameText::People(names);
+  return GameText::People(names, kMost);
 }
 
 void PlacePrison::TellFate(const RoleList& roles, int32_t text, int32_t title,

@@ -159,13 +159,14 @@ void UIDialogAppoint::OnHide() { UIBackground::Display(false); }
 // His own, and that of all who would fight at his side.
 void UIDialogAppoint::ShowPower() {
   constexpr int kWith = 86162;
+  constexpr size_t kMostNames = 3;
   textPower->SetTextFormat({GameText::BigNumber(role_->Power())});
   Ids names;
   for (const std::string& id : role_->team->MemberIds()) names.push_back(Role::NameOf(id));
   TextCtrl& company = *Get<TextCtrl>("textCompany");
   company.Owner()->SetActive(!names.empty());
   const int64_t power = role_->Power() + role_->team->Power();
-  company.SetTextFormatId(kWith, {GameText::Names(names), GameText::BigNumber(power)});
+  company.SetTextFormatId(kWith, {GameText::People(names, kMostNames), GameText::BigNumber(power)});
 }
 
 void UIDialogAppoint::ShowPlace() {

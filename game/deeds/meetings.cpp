@@ -15,6 +15,7 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
@@ -123,10 +124,12 @@ void Acts::PlayWith(Role& role, Role& partner) {
   const News::Page page;
   Screen::PlaySound(kPlaySound);
   const int32_t feel = AppUtil::RandomFrom(101, 50);  // a word brings 50
-  const Lesson lesson = Learn(role, partner);
+  const Lesson lesson = partner.growth->IsChild() ? Lesson() : Learn(role, partner);
   const int32_t cost = CostOfDay(partner, lesson.lowest);
   role.money->Spend(cost);
-  if (lesson.learned.empty()) {
+  if (partner.growth->IsChild()) {
+    News::Good(86261, {partner.Name(), feel, cost}, kPlayTitle);
+  } else if (lesson.learned.empty()) {
     News::Good(77605, {partner.Name(), feel, cost}, kPlayTitle);
   } else {
     News::Good(3226, {partner.Name(), feel, NamesOf(lesson.learned), cost}, kPlayTitle);

@@ -141,7 +141,7 @@ PlaceMember* PlaceMembers::FindLeader() const {
 void PlaceMembers::SetLeader(PlaceMember* member) {
   PlaceMember* leader = FindLeader();
   if (member == leader) return;
-  const bool isBack = member && member->PositionKey() == place_.positions->BelowLeader();
+  const bool isBack = member && IsNext(*member);
   if (leader) leader->SetPositionKey(place_.positions->BelowLeader());
   if (member) member->SetPositionKey(PlacePositions::kLeader);
   TellOfChair(leader, member, isBack);
@@ -173,8 +173,24 @@ PlaceMember* PlaceMembers::FindLord() const {
   return lord && lord->IsAtPlace() ? lord : nullptr;
 }
 
+// He holds the post right below the chair.
+bool PlaceMembers::IsNext(const PlaceMember& member) const {
+  const int32_t post = place_.positions->BelowLeader();
+  return post != PlacePositions::kWorker && member.PositionKey() == post;
+}
+
+// What a lord has sat on goes back to the player who stood up for him, whoever else is there.
+PlaceMember* PlaceMembers::FindPlayerBehindLord() const {
+  const PlaceMember* head = FindLeader();
+  const Force* force = Force::Of(place_);
+  const bool isFree = !head || (force && head->RoleId() == force->LeaderId());
+  PlaceMember* player = Find(kPlayerId);
+  return isFree && player && IsNext(*player) ? player : nullptr;
+}
+
 PlaceMember* PlaceMembers::ChooseLeader() const {
   if (PlaceMember* lord = FindLord()) return lord;
+  if (PlaceMember* player = FindPlayerBehindLord()) return player;
   MemberList present = Present();
   SortList(present);
   return present.empty() ? nullptr : present.front();

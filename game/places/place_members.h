@@ -65,6 +65,8 @@ class PlaceMembers : public Part {
 
   PlaceMember* FindLord() const;
   void WelcomeBack(const Role& role);
+  bool IsNext(const PlaceMember& member) const;
+  PlaceMember* FindPlayerBehindLord() const;
   void TellOfChair(const PlaceMember* before, const PlaceMember* now, bool isBack) const;
 
   MemberList Where(const std::function<bool(const PlaceMember&)>& fits) const;

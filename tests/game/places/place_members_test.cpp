@@ -123,6 +123,9 @@ TEST(PlaceMembers, ThePlayersChairIsHisUntilHisLordComes) {
   lord.team->MoveTo(place);
   EXPECT_TRUE(PlaceMembers::IsLeader(lord));
   EXPECT_EQ(place.members->Find(player)->PositionKey(), 201);  // the next one below
+  place.members->Join(strong);
+  place.members->Leave(lord);
+  EXPECT_TRUE(PlaceMembers::IsLeader(player));
 }
 
 TEST(PlaceMembers, ServiceBringsThePlayerMeritWhereHeStays) {

@@ -104,7 +104,8 @@ class UIRelationMgr : public UIWindow {
     Get<TextCtrl>("textTitle")->SetTextRaw(role_->Name());
     Get<engine::Image>("icon")->SetSprite(GameHelper::Face(*role_, Portrait::Crop::Bust));
     Get<TextCtrl>("textPower")->SetTextRaw(GameText::BigNumber(role_->Power()));
-    Get<TextCtrl>("textFeel")->SetTextRaw(std::to_string(Relations().Feel(*role_, Player::Get())));
+    constexpr int kFeeling = 78720;
+    Get<TextCtrl>("textFeel")->SetTextFormatId(kFeeling, {Relations().Feel(*role_, Player::Get())});
     Get<ListCtrl>("listThings")->UpdateData(Gifts());
     ShowState();
   }
@@ -178,8 +179,11 @@ class UIRelationMgr : public UIWindow {
   // Money first, then what is worth most.
   static ThingList Gifts() {
     ThingList things = Player::Get().things->AllExcept(ThingKind::RoleState);
-    std::erase_if(things,
-                  [](const Ref<Thing>& thing) { return thing->Count() < 1 || thing->Price() < 1; });
+    constexpr ThingKind kInUse = ThingKind::Equipment | ThingKind::Skill;  // not given by mistake
+    std::erase_if(things, [](const Ref<Thing>& thing) {
+      return thing->Count() < 1 || thing->Price() < 1 ||
+             (thing->Equipped() && (thing->Kind() & kInUse));
+    });
     std::ranges::stable_sort(things, [](const Ref<Thing>& a, const Ref<Thing>& b) {
       const bool isMoney = a->tid == kMoneyId, isOtherMoney = b->tid == kMoneyId;
       return isMoney != isOtherMoney ? isMoney : a->Price() > b->Price();

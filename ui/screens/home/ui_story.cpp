@@ -42,7 +42,7 @@ class UIStory : public UIWindow {
                        fullText_.substr(shown_) + "</color>");
     if (shown_ < fullText_.size()) return;
     CancelCalls("ShowNextChar");
-    constexpr float kTimeToThink = 3;
+    constexpr float kTimeToThink = 6;
     CallLater("ShowEnd", kTimeToThink);
   }
 

@@ -30,6 +30,10 @@ void AddYear(Role& player) {
     }
   }
   player.growth->SetAge(player.growth->Age() + 1);  // which may be the last one
+  constexpr int32_t kLastYear = 86265, kYourDays = 2054;
+  if (player.growth->Age() == player.growth->Life() - 1) {
+    News::Great(EventLogKind::Bad, kLastYear, {}, kYourDays);
+  }
 }
 }  // namespace
 

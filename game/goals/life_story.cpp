@@ -101,6 +101,15 @@ void WriteBonds(JsonObject& life, const Role& player) {
   const Ids lovers = Relations().RoleIds(player, kLover);
   if (lovers.size() == 1) life.SetItem("loverName", Role::Get(lovers.front()).ConfigName());
   SetAbove0(life, "team", Count(player.team->MemberIds()));
+  Ids friends = Relations().RoleIds(player, kFriend);
+  std::erase_if(friends, [&player](const std::string& id) {  // the others are told by another word
+    return Relations().KindOf(player, Role::Get(id)) != kFriend;
+  });
+  const auto closest = std::ranges::max_element(friends, {}, [&player](const std::string& id) {
+    return Relations().Feel(Role::Get(id), player);
+  });
+  SetAbove0(life, "friend", Count(friends));
+  if (closest != friends.end()) life.SetItem("friendName", Role::Get(*closest).ConfigName());
   const int32_t children = Count(Relations().RoleIds(player, kRelativeParent));
   const Role* heir = Heirs().FindHeir();
   if (children == 0) return;
@@ -193,6 +202,7 @@ std::string Power(const JsonObject& life) {
 
 std::string Family(const JsonObject& life, bool withMasters) {
   constexpr int32_t kCompanions = 87530, kChildren = 87531, kOnlyLover = 84953;
+  constexpr int32_t kFriends = 86262, kFirstOfAll = 86263, kWhoItWas = 86264;
   const std::string children = life.Text("baby");  // "2 Wren": how many, and the heir
   const size_t blank = children.find(' ');
   const int32_t childCount = ValueConvert::ToInt(children.substr(0, blank));
@@ -204,6 +214,10 @@ std::string Family(const JsonObject& life, bool withMasters) {
     const std::string lover = bond.kind == kLover ? life.Text("loverName") : "";
     parts.push_back(lover.empty() ? GameText::Several(bond.textId, count)
                                   : Format(kOnlyLover, {lover}));
+  }
+  if (const int32_t friends = life.Int("friend")) {
+    parts.push_back(GameText::Several(kFriends, friends) +
+                    Format(friends > 1 ? kFirstOfAll : kWhoItWas, {life.Text("friendName")}));
   }
   if (const int32_t team = life.Int("team")) parts.push_back(GameText::Several(kCompanions, team));
   if (childCount > 0) {

@@ -40,6 +40,18 @@ TEST(LifeStory, IsToldAgainFromItsRecord) {
   EXPECT_EQ(LogSystem::MakeShortStoryFromRec(*record, "Wren"), story);
 }
 
+TEST(LifeStory, NamesTheClosestFriend) {
+  TestGame game;
+  for (const auto& [name, feel] : {std::pair{"Robin", 3000}, {"Tarry", 9000}, {"Wren", 5000}}) {
+    Role& friendly = game.AddRole();
+    friendly.SetConfigName(name);
+    Relations().Get(friendly, game.Player()).SetFeel(feel);
+  }
+  Story().Over("age");
+  const std::string story = Story().ShortStory();
+  EXPECT_NE(story.find("three friends (Tarry first of all)"), std::string::npos) << story;
+}
+
 TEST(LifeStory, ChildrenAreNotCountedAmongTheRelativesToo) {
   TestGame game(tables);
   game.AddRow("lang", "3580", R"({"10":"one aunt|{0} aunts"})");

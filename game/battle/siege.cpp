@@ -4,6 +4,7 @@
 #include "framework/data/game_config.h"
 #include "game/battle/battle_system.h"
 #include "game/battle/fight_system.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
@@ -123,7 +124,9 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   if (captured.empty() && freed == 0) {
     News::Tell(kind, 77607, words, kTitle);
   } else {
-    words.emplace_back(static_cast<int64_t>(captured.size()));
+    constexpr int32_t kPrisoners = 86266;
+    const auto caught = static_cast<int64_t>(captured.size());
+    words.emplace_back(caught > 0 ? GameText::Several(kPrisoners, caught) : "");
     words.emplace_back(freed > 0 ? GameConfig::Format(5346, {freed}) : "");
     News::Tell(kind, 3787, words, kTitle);
   }

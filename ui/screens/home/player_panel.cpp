@@ -24,6 +24,7 @@
 #include "game/things/role_state_thing.h"
 #include "game/world/force.h"
 #include "game/world/force_budget.h"
+#include "game/world/force_places.h"
 #include "game/world/force_system.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -119,7 +120,7 @@ class UIPlayerPanel : public BaseCtrl {
     const bool isLord = force && force->LeaderId() == kPlayerId;  // all that he holds adds to it
     constexpr int kOwnFame = 78621, kForcesFame = 86260;
     Get<TextCtrl>("textFame")
-        ->SetTextFormatId(isLord ? kForcesFame : kOwnFame,
+        ->SetTextFormatId(isLord && !force->places->PlaceIds().empty() ? kForcesFame : kOwnFame,
                           {isLord ? force->Fame() : player.traits->Fame()});
     const int64_t best = GameBase::GetScore(Game().Mode());
     Get<TextCtrl>("textHi")->Owner()->Parent()->SetActive(best > 0);  // not in the first life

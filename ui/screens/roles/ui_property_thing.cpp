@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
+#include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -94,17 +95,21 @@ UIPropertyThing* UIPropertyThing::ShowThing(Thing& thing, const std::string& win
   return dynamic_cast<UIPropertyThing*>(GameHelper::ShowWindow(window, &thing));
 }
 
+static std::string SellText(EquipThing& equip) {
+  constexpr int kSellFor = 86100;
+  return GameConfig::Format(kSellFor, {GameText::BigNumber(Trade::WorthOf({&equip}))});
+}
+
 UIPropertyThing* UIPropertyThing::ShowEquip(EquipThing& equip, VoidCallback onNegative,
                                             VoidCallback onPositive) {
-  constexpr int kReplace = 5052, kTakeOff = 5053, kLayAside = 84701, kSellFor = 86100, kUse = 2064,
-                kPutOn = 87502;
+  constexpr int kReplace = 5052, kTakeOff = 5053, kLayAside = 84701, kUse = 2064, kPutOn = 87502;
   const EquipSlot slot = equip.Slot();
   const bool isGarment = slot >= EquipSlot::Clothes && slot <= EquipSlot::Shoes;
   UIPropertyThing* dialog = ShowThing(equip, "UIPropertyEquip");
   if (!dialog) return nullptr;
-  const std::string sell = F(kSellFor, {GameText::BigNumber(Trade::WorthOf({&equip}))});
-  dialog->SetNegativeButton(!equip.Equipped() ? sell : S(isGarment ? kTakeOff : kLayAside),
-                            std::move(onNegative));
+  dialog->SetNegativeButton(
+      !equip.Equipped() ? SellText(equip) : S(isGarment ? kTakeOff : kLayAside),
+      std::move(onNegative));
   dialog->SetPositiveButton(equip.Equipped() ? kReplace
                             : isGarment      ? kPutOn
                                              : kUse,
@@ -189,6 +194,8 @@ class UIPropertyEquip : public UIPropertyThing {
     for (UIPropertyLockItem* row : Rows()) {
       row->SetLock(IsIn(locked, row->Key()));
     }
+    const bool isForSale = btnNegative->IsActive() && !Equip().Equipped();
+    if (isForSale) textNegative->SetTextRaw(SellText(Equip()));
   }
 
   std::vector<UIPropertyLockItem*> Rows() const {

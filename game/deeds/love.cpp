@@ -11,6 +11,7 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
+#include "game/goals/inherit_system.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_members.h"
@@ -188,6 +189,7 @@ bool Acts::CanBeLovers(const Role& role, const Role& other) {
   constexpr int32_t kNearest = kRelativeParent | kRelativeBro | kRelativeChild;
   const RelationSystem& relations = Relations();
   if (std::min(role.growth->Age(), other.growth->Age()) < kLeastAge) return false;
+  if (role.IsPlayer() && Heirs().IsParent(other.tid)) return false;
   if ((relations.KindOf(role, other) | relations.KindOf(other, role)) & kNearest) return false;
   const Ids parents = relations.RoleIds(role, kRelativeChild);
   return std::ranges::none_of(parents, [&](const std::string& id) {

@@ -89,6 +89,10 @@ void InheritSystem::SetWeek(int32_t week) {
   AppUtil::EmitEvent("inhert_week");
 }
 
+bool InheritSystem::IsParent(std::string_view roleId) const {
+  return std::ranges::find(parents_, roleId) != parents_.end();
+}
+
 InheritSystem::Souls InheritSystem::GetSouls(Kind kind, const std::string& param1,
                                              bool onlyOwned) const {
   Souls souls;
@@ -183,6 +187,7 @@ void InheritSystem::ChooseHeir(const std::string& reason) {
       heir = nullptr;
     }
   }
+  parents_ = heir ? Relations().RoleIds(*heir, kRelativeChild) : Ids();
   heir_ = heir ? heir->Clone() : nullptr;
   if (heir_ && heir_->Row()) heir_->SetRow(heir_->Row()->Clone());  // the game's own rows end
   if (heir_) {
@@ -345,6 +350,7 @@ void InheritSystem::Save() const {
   record->SetItem("souls", owned);
   record->SetItem("asked", engine::text::Join(asked_, ";"));
   record->SetItem("askedBefore", engine::text::Join(askedBefore_, ";"));
+  record->SetItem("parents", engine::text::Join(parents_, ";"));
   record->SetItem("soul", soul_);
   SecurePrefs::SetString(kRecord, record->ToText());
 }
@@ -362,6 +368,7 @@ void InheritSystem::Load() {
   }
   asked_ = ReadIds(*record, "asked");
   askedBefore_ = ReadIds(*record, "askedBefore");
+  parents_ = ReadIds(*record, "parents");
   heir_ = ReadRole(*record, "baby");
   backup_ = ReadRole(*record, "backup");
 }

@@ -21,6 +21,8 @@ class InheritSystem : public GameSystem {
   int32_t Week() const { return week_; }  // how many lives came before, one from the other
   void SetWeek(int32_t week);
   Role* FindHeir() const { return heir_.get(); }  // who waits for the next life; null: nobody
+  // Of the player, when he is an heir: in his valley they are young again, and don't know him.
+  bool IsParent(std::string_view roleId) const;
 
   // ---- echoes ----
   using Kind = InheritThing::Kind;
@@ -77,6 +79,7 @@ class InheritSystem : public GameSystem {
   std::vector<Ref<InheritThing>> souls_;
   int32_t soul_ = 0;
   int32_t bonusMoney_ = 0;
+  Ids parents_;
   Ids asked_, askedBefore_;  // events, of this life and of the one before
   CountList limits_;         // of what may be imported in one life
   bool isOver_ = false;

@@ -5,7 +5,9 @@
 #include "framework/core/app.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
+#include "game/deeds/acts.h"
 #include "game/events/game_event_system.h"
+#include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
@@ -57,6 +59,8 @@ TEST(InheritSystem, TheNextLifeIsTheHeirsAndCarriesWhatTheDeadOneOwned) {
   TestGame game;
   Role& daughter = game.AddRole(R"({"name":"Frost Late","sex":1,"icon":"123","same":75})");
   Relations().SetHeir(daughter);
+  const std::string father = game.AddRole().tid;
+  Relations().Get(daughter, Role::Get(father)).SetKind(kRelative | kRelativeChild);
   game.Player().things->Add("2001");
   game.Player().money->SetCount(500);
   EchoFor("2001_count_?2001").SetOwned(true);
@@ -69,8 +73,10 @@ TEST(InheritSystem, TheNextLifeIsTheHeirsAndCarriesWhatTheDeadOneOwned) {
   EXPECT_EQ(player.IconName(), "126");  // her element, and the temper that her face shows
   EXPECT_EQ(player.things->Count("2001"), 1);
   EXPECT_EQ(player.money->Count(), 500);
+  EXPECT_FALSE(Acts::CanBeLovers(player, Role::Get(father)));  // who is young again
 
   LiveAgain(game);  // there was nobody to go on with it
+  EXPECT_TRUE(Acts::CanBeLovers(game.Player(), Role::Get(father)));
   EXPECT_EQ(App::Data()->UserName(), "Frost Late");
   EXPECT_EQ(game.Player().traits->Sex(), RoleSex::Female);
 }

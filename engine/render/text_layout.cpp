@@ -232,7 +232,8 @@ void TextLayout::Body::Break(size_t first, float limit, std::vector<Line>& into)
   }
 }
 
-// What counts or changes stays with its number: "3万文", "Health -4", "气血-4".
+// What counts or changes stays with its number: "3万文", "Health -4", "气血-4". And the last
+// character of a sentence isn't left alone with the remark behind it: "算了。（粮食+2）".
 bool TextLayout::Body::CanBreakAt(size_t character) const {
   const auto code = [this](size_t at) { return at < characters.size() ? characters[at].code : 0; };
   const char32_t before = code(character - 1), after = code(character);
@@ -241,7 +242,10 @@ bool TextLayout::Body::CanBreakAt(size_t character) const {
   };
   const bool isCounted = (before == U'万' || before == U'亿') && IsDigit(code(character - 2));
   const bool isInName = IsWide(before) && IsWide(after) && isChange(character + 1);
-  return !isCounted && !isInName && !isChange(character) && CanBreakBetween(before, after);
+  const bool endsSentence =
+      IsWide(after) && code(character + 1) == U'。' && code(character + 2) == U'（';
+  return !isCounted && !isInName && !isChange(character) && !endsSentence &&
+         CanBreakBetween(before, after);
 }
 
 // A short remark in brackets isn't torn apart: it all goes to the next line.

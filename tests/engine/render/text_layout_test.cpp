@@ -75,6 +75,7 @@ TEST_F(TextLayoutTest, BreaksLinesWhereEyesExpectIt) {
       {"春江潮三十碗汤", 102, "春江潮|三十碗汤"},
       {"春江潮水（潮+1）", 142, "春江潮水|（潮+1）"},  // and a short remark
       {"春江潮水（春江潮水连）", 142, "春江潮水（春江|潮水连）"},
+      {"春江潮水连海平。（江）", 142, "春江潮水连|海平。（江）"},  // which leaves nobody behind
       {"", 50, ""},
   };
   for (const auto& [text, width, lines] : cases) {

@@ -69,7 +69,7 @@ class UIPagePlaceCmd : public PageBase {
     goCmd->SetActive(command);
     textCmd->SetTextFormat({command                  ? command->Text()
                             : role.command->HasOwn() ? S(5258)
-                                                     : S(76542)});
+                                                     : S(86267)});
   }
 
   void OnHpChosen(int hp) {

@@ -18,6 +18,7 @@
 #include "game/maps/map_system.h"
 #include "game/places/place.h"
 #include "game/places/place_self.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_buffers.h"
@@ -199,9 +200,10 @@ void BattleRecord::TellWin(Role& first, const Role& second) const {
   }
   const Loot loot(*this);
   const std::string things = loot.Text();
+  const std::string feel = playerGroup_ == 0 ? GameText::Signed(-RelationSystem::kDefeat) : "";
   News::Good(texts_.win,
              {other, things.empty() ? GameConfig::Text(kNothing) : things,
-              GameText::Signed(playerHp_), name},
+              GameText::Signed(playerHp_), name, feel},
              texts_.title);
   const Args taken(loot.Things().begin(), loot.Things().end());
   AppUtil::EmitEvent("battle_info_drop", {Make<engine::List>(taken), name, other});

@@ -30,7 +30,6 @@ constexpr int32_t kWillChallenge = -1500, kWillAct = -200;
 constexpr int32_t kMostActs = 5;  // against the player, in a round
 constexpr int32_t kTitle = 2076, kToTheDeath = 3090;
 
-constexpr int32_t kDefeat = 200;   // the feeling that a lost fight costs
 constexpr int32_t kWitnesses = 3;  // the next ones in his force resent it too
 
 // The player had time for him in the round that ends.

@@ -16,6 +16,8 @@ class RoundMarks;
 
 class RelationSystem : public GameSystem {
  public:
+  static constexpr int32_t kDefeat = 200;  // the feeling for the player that a lost fight costs
+
   RelationSystem();
   ~RelationSystem() override;
 

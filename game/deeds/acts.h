@@ -47,6 +47,7 @@ float ChanceOfNight(const Role& role, const Role& partner);  // by what he feels
 struct NightPrice {
   int64_t mind = 0;
   int32_t money = 0;
+  bool mayBearChild = false;
 };
 // Unless it comes to nothing. No price: it can't come to anything.
 std::optional<NightPrice> PriceOfNight(const Role& role, const Role& partner);

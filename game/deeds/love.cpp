@@ -204,7 +204,8 @@ std::optional<Acts::NightPrice> Acts::PriceOfNight(const Role& role, const Role&
   if (Relations().ChildCount() >= kMostChildren || role.mind->Total() < mind) return {};
   if (!CanHaveChild(role, partner)) return NightPrice{.mind = role.mind->Total() / 10};
   const int32_t money = engine::Truncate(power * GameConfig::GlobalFloat(162));
-  return NightPrice{.mind = mind, .money = std::clamp(role.money->Count(), 0, money)};
+  return NightPrice{
+      .mind = mind, .money = std::clamp(role.money->Count(), 0, money), .mayBearChild = true};
 }
 
 float Acts::ChanceOfNight(const Role& role, const Role& partner) {

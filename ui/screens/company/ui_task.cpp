@@ -60,8 +60,10 @@ class UITask : public UIWindow {
   }
 
  private:
+  // Those with a reward come first.
   static std::vector<Ref<TaskRecord>> Of(int kind) {
-    const std::vector<TaskRecord*> tasks = Tasks().All(static_cast<TaskKind>(kind));
+    std::vector<TaskRecord*> tasks = Tasks().All(static_cast<TaskKind>(kind));
+    std::ranges::stable_partition(tasks, [](const TaskRecord* task) { return task->IsDone(); });
     return {tasks.begin(), tasks.end()};
   }
 

@@ -71,20 +71,24 @@ void Outings::SpendNight(const RoleList& lovers) {
   const Role& player = Player::Get();
   RoleList willing;
   int64_t mind = 0, money = 0;
+  bool mayBearChild = false;
   for (Role* lover : lovers) {
     const std::optional<Acts::NightPrice> night = Acts::PriceOfNight(player, *lover);
     if (!night || Relations().marks->Has(RoundMark::MakeLove, *lover)) continue;
     mind = std::min(mind + night->mind, player.mind->Total());
     money = std::min<int64_t>(money + night->money, player.money->Count());
+    mayBearChild |= night->mayBearChild;
     willing.push_back(lover);
   }
   if (willing.empty()) return Love(IdsOf(lovers));  // they say why
+  constexpr int32_t kChild = 86268;
   const float chance =
       Acts::ChanceOfNight(player, *willing.front());  // of several each has his own
   const std::string percent = std::to_string(engine::Truncate(chance * 100)) + "%";
   Screen::Ask({.text = GameConfig::Format(
                    84601, {NamesOf(willing), GameText::BigNumber(mind), GameText::BigNumber(money),
-                           willing.size() == 1 ? percent : ""}),
+                           willing.size() == 1 ? percent : "",
+                           mayBearChild ? GameConfig::Text(kChild) : ""}),
                .no = "",
                .onYes = [ids = IdsOf(willing)] { Love(ids); }});
 }

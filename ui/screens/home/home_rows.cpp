@@ -5,7 +5,10 @@
 #include "framework/data/config_text.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/places/place.h"
+#include "game/relations/relation_kind.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -78,7 +81,9 @@ class UIHomeMeetingItem : public PersonItem {
     const AppointRecord* appoint = Entry<AppointRecord>();
     const bool isNew = appoint && appoint->AppointRound() == Game().Round();
     Get<TextCtrl>("name")->SetColor(isNew ? kNew : kDue);
-    const bool isDated = appoint && appoint->Round() != AppointRecord::kStanding;
+    const Role* role = FindRole();  // who has become a friend won't come for that any more
+    const bool isDated = appoint && role && appoint->Round() != AppointRecord::kStanding &&
+                         !RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role));
     Get<TextCtrl>("when")->SetVisible(isDated);
     if (!isDated) return;
     const int32_t left = appoint->Round() - Game().Round();

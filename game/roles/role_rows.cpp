@@ -216,7 +216,9 @@ RoleList RoleRows::DrawVisitors(const Place& place) const {
   RoleList roles;
   for (const std::string& id : ids) {
     Role* role = Role::Find(id);
-    if (!role || role->IsPlayer() || role->location->IsInPrison()) continue;
+    if (!role || role->IsPlayer() || role->growth->IsChild() || role->location->IsInPrison()) {
+      continue;
+    }
     if (std::ranges::find(roles, role) == roles.end()) roles.push_back(role);
   }
   return roles;

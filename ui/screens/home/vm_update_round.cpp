@@ -14,6 +14,7 @@
 #include "ui/framework/binding/view_model_base.h"
 #include "ui/framework/lists/scroll_rect_ctrl.h"
 #include "ui/framework/lists/settled_size.h"
+#include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/home/log_view.h"
 
@@ -54,6 +55,10 @@ std::string DescOf(const GameSystem& system) {
 // It can't be left before the round is over.
 class UIUpdateRound : public UIWindow {
  public:
+  void OnShow() override {
+    UIWindow::OnShow();
+    App::UI()->Hide("UIWorldMap");  // where a journey began
+  }
   void OnCancel() override {
     if (!FindGame() || !Game().IsInRound()) Hide();
   }

@@ -14,6 +14,7 @@
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
@@ -40,9 +41,9 @@ void TellOfPlayer(const Place& fallen, const Force* force) {
   if (!force || Force::IsLeader(Player::Get())) return;  // a lord is told what he has lost
   News::Great(EventLogKind::Bad, kHomeless, {fallen.Name(), force->Name()}, kTitle);
 }
-void TellOfFamily(const Role& prisoner, const Place& fallen) {
+void TellOfFriend(const Role& prisoner, const Place& fallen) {
   constexpr int32_t kCaught = 84808;
-  if (!Player::IsFamily(prisoner)) return;
+  if (!(Relations().KindOf(Player::Get(), prisoner) & kGoodRelations)) return;
   News::Great(EventLogKind::Bad, kCaught, {prisoner.Name(), fallen.Name()}, kTitle);
 }
 
@@ -155,11 +156,14 @@ RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
     if (role.IsPlayer()) TellOfPlayer(place, force.get());
     const bool comesAlong = conqueror.members->Has(role.team->GetLeader());
     if (role.IsPlayer() || !wasThere || comesAlong) continue;
+    const bool isCaught =
+        !role.growth->IsChild() && AppUtil::Chance(role.traits->AbilityFactor(), 1);
+    if (!isCaught && Player::InTeam(role)) continue;  // and goes on with the player
     role.team->Leave();
-    if (!role.growth->IsChild() && AppUtil::Chance(role.traits->AbilityFactor(), 1)) {
+    if (isCaught) {
       place.prison->Add(role);
       captured.push_back(&role);
-      TellOfFamily(role, place);
+      TellOfFriend(role, place);
     } else {
       place.members->MoveOut(role, force);
     }

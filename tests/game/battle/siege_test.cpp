@@ -4,6 +4,7 @@
 
 #include "framework/data/game_config.h"
 #include "game/battle/battle_system.h"
+#include "game/core/player.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
@@ -116,8 +117,10 @@ TEST(Siege, WhoLivesThereHearsOfItsFallAndChildrenAreNotCaught) {
   TwoForces::Settle(world.game.Player(), world.target);
   Role& child = world.game.AddRole(R"({"level":1,"age":7})");
   TwoForces::Settle(child, world.target);
+  world.game.Player().team->Add(child);
   Siege::Occupy(world.attacker, world.target, 1, 0);
   EXPECT_FALSE(child.location->IsInPrison());
+  EXPECT_TRUE(Player::InTeam(child));  // and stays with him
   world.game.Frames(1);
   ASSERT_FALSE(world.game.questions.empty());
   const std::string news = GameConfig::Format(84809, {world.target.Name(), world.theirs.Name()});

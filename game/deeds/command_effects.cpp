@@ -141,6 +141,10 @@ void Arrival::Invite() {
     Ratios::InviteRoleFail(force_, *role);
     return Refuse(5131, {name}, TextOf(chance.refusal), *role);
   }
+  if (Player::InTeam(*role)) {  // he hears of it from him
+    constexpr int32_t kFarewell = 86269, kPeople = 2076;
+    News::Great(EventLogKind::Bad, kFarewell, {name, force_.Name()}, kPeople);
+  }
   home_->members->Join(*role, true);
   TakeAlong(*role);
   Ratios::InviteRoleOK(force_, *role);

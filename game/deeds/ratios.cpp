@@ -46,11 +46,9 @@ struct Refusals {
 
 int32_t RefusalOf(const Force* inviting, const Role& target, const Refusals& refusals) {
   const RoleLocation& location = *target.location;
-  const bool isOnTheRoadWithPlayer =
-      Player::InTeam(target) && !target.IsPlayer() && inviting != Player::FindForce();
   if (location.IsInPrison()) {
     if (!inviting || !inviting->places->Has(location.PrisonId())) return refusals.inPrison;
-  } else if (isOnTheRoadWithPlayer || Loyalty::Of(target) >= 100) {
+  } else if (Loyalty::Of(target) >= 100) {
     return refusals.isLoyal;
   }
   return Force::IsLeader(target) ? refusals.isLord : 0;

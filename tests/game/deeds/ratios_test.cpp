@@ -8,7 +8,6 @@
 #include "game/relations/loyalty.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
-#include "game/roles/role_team.h"
 #include "game/roles/role_traits.h"
 #include "game/world/force_members.h"
 #include "tests/support/test_game.h"
@@ -38,10 +37,6 @@ TEST(Ratios, AnInvitationIsRefusedByLordsPrisonersOfOthersAndTheLoyal) {
   EXPECT_EQ(Ratios::InviteRoleSimple(world.envoy, world.other).refusal, 5476);
 
   EXPECT_EQ(Ratios::InviteRole(world.envoy, world.target).refusal, 0);
-  Role& companion = world.game.AddRole();
-  EXPECT_EQ(Ratios::InviteRole(world.envoy, companion).refusal, 0);
-  world.game.Player().team->Add(companion);  // nobody wins him over on the road
-  EXPECT_EQ(Ratios::InviteRole(world.envoy, companion).refusal, 5192);
   Loyalty::Add(world.target, 10);
   EXPECT_EQ(Ratios::InviteRole(world.envoy, world.target).refusal, 5192);
   jail.prison->Add(world.target);

@@ -37,9 +37,11 @@ EventLogKind KindFor(bool isOurs, bool isOurPlace, EventLogKind own, EventLogKin
 
 // What the player would find out years later.
 void TellOfPlayer(const Place& fallen, const Force* force) {
-  constexpr int32_t kHomeless = 84809;
+  constexpr int32_t kHomeless = 84809, kForceIsGone = 86270;
   if (!force || Force::IsLeader(Player::Get())) return;  // a lord is told what he has lost
-  News::Great(EventLogKind::Bad, kHomeless, {fallen.Name(), force->Name()}, kTitle);
+  const bool wasLast = force->places->PlaceIds().size() < 2;
+  News::Great(EventLogKind::Bad, wasLast ? kForceIsGone : kHomeless, {fallen.Name(), force->Name()},
+              kTitle);
 }
 void TellOfFriend(const Role& prisoner, const Place& fallen) {
   constexpr int32_t kCaught = 84808;

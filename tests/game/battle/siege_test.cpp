@@ -123,7 +123,7 @@ TEST(Siege, WhoLivesThereHearsOfItsFallAndChildrenAreNotCaught) {
   EXPECT_TRUE(Player::InTeam(child));  // and stays with him
   world.game.Frames(1);
   ASSERT_FALSE(world.game.questions.empty());
-  const std::string news = GameConfig::Format(84809, {world.target.Name(), world.theirs.Name()});
+  const std::string news = GameConfig::Format(86270, {world.target.Name(), world.theirs.Name()});
   EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
 }
 

@@ -141,7 +141,8 @@ void Arrival::Invite() {
     Ratios::InviteRoleFail(force_, *role);
     return Refuse(5131, {name}, TextOf(chance.refusal), *role);
   }
-  if (Player::InTeam(*role)) {  // he hears of it from him
+  const bool isFriend = Relations().KindOf(Player::Get(), *role) & kGoodRelations;
+  if (Player::InTeam(*role) || (isFriend && Player::InForce(*role))) {  // he hears of it from him
     constexpr int32_t kFarewell = 86269, kPeople = 2076;
     News::Great(EventLogKind::Bad, kFarewell, {name, force_.Name()}, kPeople);
   }

@@ -48,7 +48,8 @@ int32_t RefusalOf(const Force* inviting, const Role& target, const Refusals& ref
   const RoleLocation& location = *target.location;
   if (location.IsInPrison()) {
     if (!inviting || !inviting->places->Has(location.PrisonId())) return refusals.inPrison;
-  } else if (Loyalty::Of(target) >= 100) {
+  } else if (Loyalty::Of(target) >= 100 ||
+             (!target.IsPlayer() && Player::IsFamily(target) && inviting != Player::FindForce())) {
     return refusals.isLoyal;
   }
   return Force::IsLeader(target) ? refusals.isLord : 0;

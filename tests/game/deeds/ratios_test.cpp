@@ -37,6 +37,10 @@ TEST(Ratios, AnInvitationIsRefusedByLordsPrisonersOfOthersAndTheLoyal) {
   EXPECT_EQ(Ratios::InviteRoleSimple(world.envoy, world.other).refusal, 5476);
 
   EXPECT_EQ(Ratios::InviteRole(world.envoy, world.target).refusal, 0);
+  RelationRecord& bond = Relations().Get(world.game.Player(), world.target);
+  bond.AddKind(kLover);  // nobody wins over whom the player loves
+  EXPECT_EQ(Ratios::InviteRole(world.envoy, world.target).refusal, 5192);
+  bond.RemoveKind(kLover);
   Loyalty::Add(world.target, 10);
   EXPECT_EQ(Ratios::InviteRole(world.envoy, world.target).refusal, 5192);
   jail.prison->Add(world.target);

@@ -199,6 +199,7 @@ void BattleRecord::TellWin(Role& first, const Role& second) const {
     return TellOthers(kind, texts_.win, texts_.title, other, name);
   }
   const Loot loot(*this);
+  loot.GivePieces();
   const std::string things = loot.Text();
   const std::string feel = playerGroup_ == 0 ? GameText::Signed(-RelationSystem::kDefeat) : "";
   News::Good(texts_.win,

@@ -190,15 +190,20 @@ std::string Loot::Text() const {
   return GameText::Names(parts);
 }
 
+void Loot::GivePieces() const {
+  if (!receiver_.IsPlayer()) return;
+  for (const Ref<Thing>& thing : things_) {
+    if (IsPiece(*thing) && !thing->FindOwner()) receiver_.things->AddObject(*thing, 1, true);
+  }
+}
+
 void Loot::Give() const {
   for (const Ref<Thing>& thing : things_) {
-    if (thing->tid == kExpId) continue;
+    if (thing->tid == kExpId || thing->FindOwner() == &receiver_) continue;
     if (Role* loser = thing->FindOwner()) {  // the piece itself
       CountList piece;
       piece.Set(thing->Key(), thing->Count());
       loser->things->GiveTo(piece, receiver_);
-    } else if (IsPiece(*thing) && receiver_.IsPlayer()) {
-      receiver_.things->AddObject(*thing, 1, true);
     } else {
       receiver_.things->Add(thing->tid, thing->Count());
     }

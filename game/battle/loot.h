@@ -23,8 +23,9 @@ class Loot {
   std::string Text() const;  // their names and counts
   int32_t Exp() const { return exp_; }
   Role& GetReceiver() const { return receiver_; }  // he, or the place that he fights for
-  void Give() const;                               // the things; experience apart
-  void ShareExp() const;                           // may raise levels
+  void GivePieces() const;  // found gear gets its name from who finds it: before it is told
+  void Give() const;        // the things; experience apart
+  void ShareExp() const;    // may raise levels
 
   // How likely somebody loses a thing, in percent; `old`: one that the winner has already.
   static float Ratio(const Role& loser, std::string_view id, bool old = false);

@@ -105,11 +105,11 @@ std::string Acts::CheckCreateRelation(Role& role, RelationKind kind, const Count
     const int32_t needed = engine::Ceil(least * theirPower);
     return GameConfig::Format(textId, {other.Name(), GameText::BigNumber(needed)});
   };
+  // To the coin: he will give just that.
   const auto refusePoor = [&](float least, int32_t textId) -> std::string {
     const int32_t needed = engine::Ceil(least * theirPower * ThingId::PriceFactor);
     if (HasToken(kind, gift) || GiveThing(role, gift, other, true).liked >= needed) return {};
-    return GameConfig::Format(textId,
-                              {other.Name(), needed});  // to the coin: he will give just that
+    return GameConfig::Format(textId, {other.Name(), needed});
   };
   switch (kind) {
     case kMaster:

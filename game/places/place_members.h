@@ -32,8 +32,9 @@ class PlaceMembers : public Part {
   // ---- who leads ----
   PlaceMember* FindLeader() const;
   void SetLeader(PlaceMember* member);  // null: nobody
-  PlaceMember* ChooseLeader() const;    // the lord, else the highest one who is present
-  void Reseat(const Role* comer);       // somebody has come, or (null) gone: who leads now?
+  // The lord, else the player who stood up for him, else the highest one who is present.
+  PlaceMember* ChooseLeader() const;
+  void Reseat(const Role* comer);  // somebody has come, or (null) gone: who leads now?
 
   // ---- choosing among them ----
   MemberList Present() const;

@@ -28,11 +28,17 @@ Role* Receiver() {
   return game && game->Started() && !game->Ending() ? game->FindPlayer() : nullptr;
 }
 
+// What was delivered before lives in the running game: both reach the disk together.
+void SaveAll() {
+  if (GameSmall* game = FindGame()) return game->SaveCurrent();
+  SecurePrefs::Save();
+}
+
 void Keep(const CountList& things) {
   std::string waiting = SecurePrefs::GetString(kWaiting);
   if (!waiting.empty()) waiting += ";";
   SecurePrefs::SetString(kWaiting, waiting + FormatCountList(things));
-  SecurePrefs::Save();
+  SaveAll();
 }
 
 void Tell(const CountList& things) { News::Good(3251, {GameText::Things(things)}, 3337); }
@@ -83,7 +89,7 @@ void Deliveries::ExpectGoods(const std::string& productId) {
   bought->SetItem("account", App::Data()->Rid());
   bought->SetItem("diamonds", App::Data()->Diamond());
   SecurePrefs::SetString(kBought, bought->ToText());
-  SecurePrefs::Save();
+  SaveAll();
 }
 
 bool Deliveries::AwaitsGoods() { return !SecurePrefs::GetString(kBought).empty(); }
@@ -112,12 +118,14 @@ void Deliveries::Give(const CountList& things) {
   Role* player = Receiver();
   if (!player) return Keep(sound);
   for (const auto& [id, count] : sound) player->things->Add(id, count);
+  SaveAll();
 }
 
 void Deliveries::Import(const CountList& things) {
   const CountList sound = Sound(things);
   if (!Receiver()) return Keep(sound);
   Heirs().Import(sound);
+  SaveAll();
 }
 
 void Deliveries::OnGameStart() {
@@ -132,6 +140,7 @@ void Deliveries::Expect(const std::string& letterId, const CountList& things) {
   const Ref<JsonObject> letters = Stored(kExpected);  // by their ids
   letters->SetItem(letterId, FormatCountList(things));
   SecurePrefs::SetString(kExpected, letters->ToText());
+  SaveAll();
 }
 
 void Deliveries::Arrive(const std::string& letterId) {

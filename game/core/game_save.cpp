@@ -109,6 +109,7 @@ std::string GameSmall::Save(int32_t slot, bool store) {
   record->Add("save_version", App::Data()->SaveVersion());
   record->Add("placeId", placeId_);
   record->Add("round", round_);
+  record->Add("mode", App::Data()->UserMode());
   record->Add("system", systems);
   for (auto system = systems_.rbegin(); system != systems_.rend(); ++system) {
     const Ref<JsonObject> saved = Make<JsonObject>();
@@ -236,6 +237,10 @@ void GameSmall::ReadAll(const JsonObject& record) {
     if (const JsonObject* saved = systems->Child(system->Name())) Saved::Read(*system, *saved);
   }
   if (!FindPlayer()) throw std::invalid_argument("the saved game has no player");
+  // A life keeps its pace on every device.
+  if (record.ContainsKey("mode") && record.Int("mode") != App::Data()->UserMode()) {
+    App::Data()->SetUserMode(record.Int("mode"));
+  }
   for (const Weak<GameSystem>& system : systems_) system->AfterLoad();
 
   placeId_ = record.Text("placeId");

@@ -79,6 +79,7 @@ void GameSmall::OnGameInit() {
 void GameSmall::OnGameStart() {
   stats_.Clear();
   loaded_ = Load(0);
+  if (loaded_) App::Data()->SetUserSex(PlayerSex());  // the game may come from another device
   SetPlayerName(App::Data()->UserName());
   SetPlayerIcon(App::Data()->UserIcon());
   for (const Weak<GameSystem>& system : systems_) system->Start();

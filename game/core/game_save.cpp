@@ -7,6 +7,7 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "framework/storage/crypto_util.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
 #include "game/core/downloaded_game.h"
@@ -58,6 +59,24 @@ void SetRandom(const std::string& text) {
   Random::Game().SetState(state);
 }
 
+// A single damaged byte can leave a text that is still JSON, but lacks somebody's things. So what is
+// stored ends with the digest of all before it. Older versions wrote none.
+constexpr std::string_view kSum = R"(,"sum":")";
+
+std::string WithSum(std::string text) {
+  if (!text.ends_with('}')) return text;
+  text.pop_back();
+  return text + std::string(kSum) + CryptoUtil::Md5Hex(text) + "\"}";
+}
+
+// What isn't whole comes without its end, so that nobody takes it for a saved game.
+std::string WithoutSum(const std::string& text) {
+  const size_t end = text.rfind(kSum);
+  if (end == text.npos) return text;
+  const std::string rest = text.substr(0, end);
+  return WithSum(rest + "}") == text ? rest + "}" : rest;
+}
+
 }  // namespace
 
 // ---- the records ----
@@ -71,11 +90,11 @@ std::string GameSmall::GetRecord(const std::string& key) {
   std::string text;
   if (key == kLastGood) {
     engine::Guarded("the last good game", [&text] { text = SecurePrefs::GetApart(kLastGood); });
-    if (!text.empty()) return text;  // else older versions kept it with the others
+    if (!text.empty()) return WithoutSum(text);  // else older versions kept it with the others
   }
   const auto read = [&text, &key] { text = SecurePrefs::GetString(key); };
   if (!engine::Guarded("the record " + key, read)) return SecurePrefs::GetDamaged(key);
-  if (!text.empty()) return text;
+  if (!text.empty()) return WithoutSum(text);
   const auto packed = SecurePrefs::GetBytes(key + "_b");  // as older versions kept it
   if (!packed || packed->empty()) return text;
   text = AppUtil::Utf8String(AppUtil::Decompress(*packed));
@@ -84,7 +103,7 @@ std::string GameSmall::GetRecord(const std::string& key) {
 }
 
 void GameSmall::SetRecord(const std::string& key, const std::string& text) {
-  SecurePrefs::SetString(key, text);
+  SecurePrefs::SetString(key, WithSum(text));
 }
 
 void GameSmall::ClearRecord(int32_t slot) {
@@ -96,7 +115,7 @@ void GameSmall::ClearRecord(int32_t slot) {
 }
 
 void GameSmall::SetLastGood(const std::string& text) {
-  engine::Guarded("the last good game", [&text] { SecurePrefs::SetApart(kLastGood, text); });
+  engine::Guarded("the last good game", [&text] { SecurePrefs::SetApart(kLastGood, WithSum(text)); });
 }
 
 // ---- saving ----
@@ -159,7 +178,7 @@ Task<> GameSmall::SaveInSteps() {
   co_await Until(isQuiet);
   static int saves = 0;
   if (++saves % kSavesOfACopy == 0) {  // should the other one be damaged, only minutes are lost
-    SetRecord(kCopy, text);
+    SetLastGood(text);
     co_await Until(isQuiet);
   }
   SecurePrefs::Save();
@@ -168,7 +187,7 @@ Task<> GameSmall::SaveInSteps() {
 // ---- loading ----
 
 bool GameSmall::Load(int32_t slot) {
-  const std::string keys[] = {kDownloaded, SlotKey(slot), kCopy, kReplaced, kLastGood};
+  const std::string keys[] = {kDownloaded, SlotKey(slot), kReplaced, kLastGood, kCopy};
   Reading worst = Reading::Good;
   for (const std::string& key : keys) {
     const std::string record = GetRecord(key);
@@ -177,7 +196,8 @@ bool GameSmall::Load(int32_t slot) {
     const Reading reading = Read(record);
     if (reading == Reading::Good) {
       SetLastGood(record);
-      for (const char* older : {kCopy, kLastGood}) SetRecord(older, {});
+      SetRecord(kCopy, record);
+      SetRecord(kLastGood, {});
       if (worst == Reading::Broken && key != kReplaced) Screen::Tip(3489);
       return true;
     }

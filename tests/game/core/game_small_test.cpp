@@ -177,7 +177,7 @@ TEST(GameSmall, WithADamagedPlayerTheCopyBeforeItIsLoaded) {
   game.Reload(false);
   EXPECT_TRUE(game->Loaded());
   EXPECT_EQ(game->Round(), 1);
-  EXPECT_EQ(SecurePrefs::GetString("rec_broken"), saved);
+  EXPECT_EQ(GameSmall::GetRecord("rec_broken"), saved);
 }
 
 TEST(GameSmall, ALostGameIsMadeUpForInANewLife) {

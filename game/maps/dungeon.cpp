@@ -408,6 +408,14 @@ void Dungeon::Finish() {
   for (const auto& [id, count] : things) Player::Get().things->Add(id, count);
 }
 
+// Who isn't there any more begins again at the entrance.
+void Dungeon::Show() {
+  visible_ = true;
+  Cell stairs;
+  if (FindPlayer() || !FindTile(DungeonGenerator::DownStairs, stairs)) return;
+  if (const MapObject* player = AddObject(kPlayerTemplate, stairs)) playerId_ = player->Id();
+}
+
 void Dungeon::Leave() {
   Drop();
   for (const auto& [id, object] : objects_) Dismiss(object->Tid());

@@ -64,7 +64,7 @@ class Dungeon : public Object, public IMapStep {
 
   // ---- whether the player is in it ----
   bool IsVisible() const { return visible_; }
-  void Show() { visible_ = true; }
+  void Show();
   void Hide() { visible_ = false; }
   void Drop() { dropped_ = true; }  // it won't be shown again
   void Leave();                     // nor played

@@ -61,7 +61,7 @@ void MapSystem::OnFightResult(int32_t winGroup, const Role& role) {
 }
 
 void MapSystem::OnPlayerRole(Role& role) {
-  if (current_) Ref<Dungeon>(current_)->OnWonOver(role);
+  if (current_ && !role.IsPlayer()) Ref<Dungeon>(current_)->OnWonOver(role);
 }
 
 // ---- a game's life ----

@@ -194,6 +194,7 @@ TEST(Dungeon, WhoIsWonOverLeavesItAndStays) {
   Place& home = game.AddPlace(R"({"type":1})");
   game.AddForce(game.Player()).places->Join(home);
   home.members->Join(game.Player());
+  EXPECT_TRUE(world.level->FindPlayer());
   const std::string first = world.Guard().tid;
   Acts::AddTeamMember(game.Player(), world.Guard());
   EXPECT_FALSE(world.level->FindObjectByTid(first));

@@ -105,6 +105,7 @@ void GameSmall::OnGameOver(const std::string& reason) {
 }
 
 void GameSmall::OnGameStop() {
+  if (!Ending()) Screen::HideLife();  // another one takes its place
   AbortRound();
   StopTask("save");
   StopSystems();

@@ -140,6 +140,10 @@ void Screen::HideDialogs() {
   }
 }
 
+void Screen::HideLife() {
+  if (Windows()) Windows()->HideLevel("UIGame", UILayer::Default);
+}
+
 namespace {
 Weak<UIDialog> quitQuestion;
 }

@@ -141,4 +141,10 @@ TEST_F(DungeonWindows, NobodyWalksWhileARoundIsPlayed) {
   EXPECT_TRUE(IsWalking());
 }
 
+TEST_F(DungeonWindows, CloseWhenAnotherLifeTakesThisOnesPlace) {
+  Enter();
+  game->RestartGame();
+  EXPECT_FALSE(Shows("UIMap"));
+}
+
 }  // namespace

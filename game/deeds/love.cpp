@@ -57,12 +57,9 @@ const Gift& DrawGift() {
 }
 
 bool CanHaveChild(const Role& role, const Role& partner) {
-  constexpr int32_t kOldestMother = 50;
-  const auto isMother = [](const Role& one) {
-    return one.traits->Sex() == RoleSex::Female && one.growth->Age() <= kOldestMother;
-  };
-  const auto isFather = [](const Role& one) { return one.traits->Sex() == RoleSex::Male; };
-  return (isMother(role) && isFather(partner)) || (isFather(role) && isMother(partner));
+  const RoleSex ours = role.traits->Sex(), theirs = partner.traits->Sex();
+  return (ours == RoleSex::Male && theirs == RoleSex::Female) ||
+         (ours == RoleSex::Female && theirs == RoleSex::Male);
 }
 
 void SetAbilities(JsonObject& row, int32_t mean) {

@@ -96,7 +96,7 @@ TEST(Invitations, OneARoundAndWhoComesStaysWhereHeStands) {
 TEST(Love, AChildHasTheNameOfItsParentAndBothForParents) {
   TestGame game;
   game.AddRow("role", "100900", R"({"place":1,"power":100,"name":"Old Oak","icon":"1"})");
-  Role& partner = game.AddRole(R"({"sex":1,"power":100,"age":20})");
+  Role& partner = game.AddRole(R"({"sex":1,"power":100,"age":60})");
   Role& father = game.AddRole(R"({"sex":0,"power":100,"age":20,"name":"Robin Hood"})");
   father.mind->SetTotal(1000000);
   Relations().Get(partner, father).SetFeel(Feelings::Max());

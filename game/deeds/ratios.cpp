@@ -127,7 +127,7 @@ std::vector<float> Ratios::InviteRatios(const Role& inviter, const RoleList& tar
 void Ratios::InviteRoleOK(Force& force, Role& role) {
   const Role* lord = force.FindLeader();
   if (lord && !Relations().Find(role, *lord)) {
-    Relations().Get(role, *lord).SetFeel(int64_t{Feelings::PerLoyalty()} * 10);
+    Relations().Begin(role, *lord, Feelings::PerLoyalty() * 10);
   }
   if (Place* prison = Place::Find(role.location->PrisonId())) prison->prison->Remove(role);
 }

@@ -72,8 +72,11 @@ RelationRecord* RelationSystem::Find(const Role& role, const Role& other) const 
 }
 
 RelationRecord& RelationSystem::Get(const Role& role, const Role& other) {
-  if (RelationRecord* known = Find(role, other)) return *known;
-  const int32_t feel = InitFeel(role, other);
+  RelationRecord* known = Find(role, other);
+  return known ? *known : Begin(role, other, InitFeel(role, other));
+}
+
+RelationRecord& RelationSystem::Begin(const Role& role, const Role& other, int32_t feel) {
   Ref<RoleRelations>& table = tables_[role.tid];
   if (!table) table = Make<RoleRelations>(role.tid);
   const Ref<RelationRecord> record = Make<RelationRecord>(role.tid, other.tid);

@@ -24,6 +24,7 @@ class RelationSystem : public GameSystem {
   Own<RoundMarks> marks;  // what the player did to whom in this round
 
   RelationRecord& Get(const Role& role, const Role& other);         // begun with the first feeling
+  RelationRecord& Begin(const Role& role, const Role& other, int32_t feel);  // they have just met
   RelationRecord* Find(const Role& role, const Role& other) const;  // null: never met
   const RoleRelations* FindAll(const Role& role) const;             // null: knows nobody
   // Whom he has one of these relations with.

@@ -47,6 +47,16 @@ TEST(Ratios, AnInvitationIsRefusedByLordsPrisonersOfOthersAndTheLoyal) {
   EXPECT_EQ(Ratios::InviteRole(world.envoy, world.target).refusal, 5190);
 }
 
+TEST(Ratios, WhoIsWonOverIsLoyalAndNoFriendYet) {
+  TestGame game;
+  Role &player = game.Player(), &guest = game.AddRole();
+  Force& force = game.AddForce(player);
+  force.members->Join(guest, true);
+  Ratios::InviteRoleOK(force, guest);
+  EXPECT_EQ(Loyalty::Of(guest), 60);
+  EXPECT_EQ(Relations().KindOf(player, guest), kNoRelation);
+}
+
 TEST(Ratios, TheLessHeLovesHisLordTheSoonerHeComes) {
   TwoForces world;
   Loyalty::Add(world.target, -45);

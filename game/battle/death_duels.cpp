@@ -18,6 +18,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
+#include "game/roles/role_location.h"
 
 namespace {
 
@@ -78,7 +79,7 @@ Task<> DeathDuels::FightDue() {
       News::Good(kCalledOff, {enemy->Name()}, kTitle);
       continue;
     }
-    if (appoint->Round() > Game().Round()) continue;
+    if (appoint->Round() > Game().Round() || enemy->location->IsInPrison()) continue;
     const auto winner = std::make_shared<int32_t>(BattleSystem::kWatched);
     Duel::RunAppoint(player, *appoint, {.title = kTitle, .type = BattleType::Die},
                      [winner](int32_t winGroup) { *winner = winGroup; });

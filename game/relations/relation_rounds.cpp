@@ -14,6 +14,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
@@ -71,7 +72,8 @@ void RelationSystem::UpdateFeelings() {
     Role* role = record->FindOwner();
     const JsonObject* row = role ? role->Row() : nullptr;
     if (!row || row->Int("place") < 0) continue;  // who stands for a place keeps its feelings
-    if (acts < kMostActs && (Challenge(*record, *role) || ActAgainstPlayer(*record, *role))) {
+    if (acts < kMostActs && !role->location->IsInPrison() &&
+        (Challenge(*record, *role) || ActAgainstPlayer(*record, *role))) {
       ++acts;
     }
     const int32_t kinds = KindOf(player, *role);

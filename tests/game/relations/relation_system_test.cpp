@@ -9,11 +9,13 @@
 #include "game/deeds/player_acts.h"
 #include "game/log/event_log.h"
 #include "game/places/place_members.h"
+#include "game/places/place_prison.h"
 #include "game/relations/feelings.h"
 #include "game/relations/loyalty.h"
 #include "game/relations/relation_kind.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/round_marks.h"
+#include "game/roles/role_appoints.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
@@ -248,6 +250,23 @@ TEST(RelationSystem, AtMostFiveOfThoseWhoHateThePlayerActInARound) {
   const int32_t thefts = (money - game.Player().things->Count(kMoneyId)) / 5;
   AppUtil::OffEvent("role_hit", count);
   EXPECT_EQ(told + thefts, 5);
+}
+
+TEST(RelationSystem, WhoHatesThePlayerChallengesHimOnceWhenHeIsFree) {
+  TestGame game;
+  Place& place = game.AddPlace();
+  Role &player = game.Player(), &enemy = game.AddRole(R"({"level":1,"power":100})");
+  place.prison->Add(enemy);
+  Relations().Get(enemy, player).SetFeel(-9000);
+  const auto challenges = [&player] {
+    return player.appoints->Except(AppointRecord::kStanding).size();
+  };
+  game.PlayRound();
+  EXPECT_EQ(challenges(), 0u);
+  place.prison->Remove(enemy);
+  game.PlayRound();
+  EXPECT_EQ(challenges(), 1u);
+  EXPECT_GT(Relations().Feel(enemy, player), -100);  // that has calmed him
 }
 
 TEST(RelationSystem, ADefeatIsResentedByTheNextInHisForceToo) {

@@ -183,6 +183,7 @@ void ForceStrategy::ResetPlaces() {
   free_.clear();
   for (const std::string& id : force_.places->PlaceIds()) {
     Place& place = Place::Get(id);
+    if (Player::Heads(place)) continue;  // he decides what it does
     free_.push_back({&place, place.members->Power()});
   }
   std::ranges::stable_sort(free_, std::greater(), &Troop::power);
@@ -256,7 +257,9 @@ void ForceStrategy::AnswerHelpRequests() {
   for (const std::string& id : std::exchange(help_, {})) {
     if (force_.places->Has(id)) continue;
     Ids near = World().NeighbourIds(id);
-    std::erase_if(near, [this](const std::string& place) { return !force_.places->Has(place); });
+    std::erase_if(near, [this](const std::string& place) {
+      return !force_.places->Has(place) || Player::Heads(Place::Get(place));
+    });
     if (near.empty()) continue;
     Place& place = Place::Get(near[AppUtil::RandomFrom(static_cast<int>(near.size()))]);
     place.ai->SetPhase(PlaceAiPhase::Fight, id);

@@ -7,6 +7,7 @@
 #include "game/ai/force_strategy.h"
 #include "game/ai/place_action.h"
 #include "game/ai/place_ai_plan.h"
+#include "game/core/player.h"
 #include "game/log/event_log.h"
 #include "game/places/place_land.h"
 #include "game/places/place_members.h"
@@ -140,6 +141,19 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
   using engine::text::WithoutTags;
   const std::string warning = WithoutTags(GameConfig::Format(86156, {force.Name(), home.Name()}));
   EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos);
+}
+
+TEST(ForceStrategy, LeavesThePlanOfAPlaceToThePlayerWhoHeadsIt) {
+  TestGame game(Roads("1-2:50"));
+  Place &seat = game.AddPlace(), &home = game.AddPlace();
+  Role& lord = game.AddRole();
+  Force& force = game.AddForce(lord, R"({"place":"1;2"})");
+  seat.members->Join(lord);
+  home.members->Join(game.Player());
+  ASSERT_TRUE(Player::Heads(home));
+  home.ai->SetPhase(PlaceAiPhase::None);
+  force.strategy->UpdateRound();
+  EXPECT_EQ(home.ai->Phase(), PlaceAiPhase::None);
 }
 
 TEST(PlaceAction, ThePlayerHearsOfAnOfficeThatHisLordGivesHim) {

@@ -112,7 +112,7 @@ void PlacePrison::Release(const RoleList& roles) {
     const bool isOurs = force && force == holder;
     if (isOurs) {
       force->members->Leave(*role, true);
-    } else if (Place* home = Place::Of(*role)) {
+    } else if (Place* home = Place::Of(*role); home && !Force::IsLeader(*role)) {
       home->members->Leave(*role, true);
     }
     OpenCell(*role);

@@ -9,6 +9,7 @@
 #include "game/roles/role_system.h"
 #include "game/roles/role_traits.h"
 #include "game/world/force_members.h"
+#include "game/world/force_places.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -55,6 +56,15 @@ TEST_F(PrisonTest, ReleasingBringsThem) {
   EXPECT_NEAR(Relations().Feel(lord, holder), feel + 300, 100);
   EXPECT_FALSE(prisoner.location->IsInPrison());
   place.prison->Release({});  // nobody: nothing to tell
+}
+
+TEST_F(PrisonTest, ALordWhoIsReleasedKeepsHisHome) {
+  Place& seat = game.AddPlace(R"({"type":1})");
+  other.places->Join(seat);
+  seat.members->Join(lord);
+  place.prison->Add(lord);
+  place.prison->Release({&lord});
+  EXPECT_TRUE(seat.members->Has(lord));
 }
 
 TEST_F(PrisonTest, WhoServedTheHolderServesNobodyOnceReleased) {

@@ -217,6 +217,7 @@ void Arrival::AskForReturn() {
   const Force* holder = prison ? Force::Of(*prison) : nullptr;
   const Role* lord = holder ? holder->FindLeader() : nullptr;
   if (!lord) return;
+  command_.param2.clear();  // the ransom is theirs now, whatever comes of it
   const Args names{lord->Name(), prisoner->Name()};
   const Ratios::Chance chance = Ratios::ReturnRole(leader_, *holder);
   if (!home_ || !Succeeds(chance.ratio)) {

@@ -20,9 +20,9 @@ std::string PlaceCommands::NameOf(PlaceCmdType type) { return GameConfig::Text(K
 // ---- sending them out ----
 
 void PlaceCommands::Send(PlaceCmdType type, const RoleList& roles, const std::string& target,
-                         const std::string& second) {
+                         const std::string& second, const std::string& giverId) {
   Force* force = Force::Of(place_);
-  if (force && !roles.empty()) force->commands->Send(place_, type, roles, target, second);
+  if (force && !roles.empty()) force->commands->Send(place_, type, roles, target, second, giverId);
 }
 
 void PlaceCommands::End(PlaceCmd& command) {
@@ -47,17 +47,18 @@ void PlaceCommands::FightTransport(const RoleList& roles, int32_t soldiers, cons
   Send(PlaceCmdType::FightTransport, roles, target.tid, std::to_string(soldiers));
 }
 
-void PlaceCommands::ForceGive(const RoleList& roles, const Force& target, const CountList& things) {
+void PlaceCommands::ForceGive(const RoleList& roles, const Force& target, const CountList& things,
+                              Role* giver) {
   const Force* force = Force::Of(place_);
-  Role* giver = force ? force->FindLeader() : nullptr;
-  if (!giver || roles.empty()) return;
+  Role* owner = giver ? giver : force ? force->FindLeader() : nullptr;
+  if (!owner || roles.empty()) return;
   CountList given;  // what is there: more would be made out of nothing when they come home
   for (const auto& [key, count] : things) {
-    const Thing* thing = giver->things->FindByKey(key);
+    const Thing* thing = owner->things->FindByKey(key);
     given.Set(key, thing ? std::min(count, thing->Count()) : 0);
   }
-  giver->things->GiveTo(given, *roles.front());
-  Send(PlaceCmdType::ForceGive, roles, target.tid, FormatCountList(given));
+  owner->things->GiveTo(given, *roles.front());
+  Send(PlaceCmdType::ForceGive, roles, target.tid, FormatCountList(given), giver ? giver->tid : "");
 }
 
 // ---- once a round ----

@@ -21,12 +21,13 @@ class PlaceCommands : public Part {
 
   // Whom or what it is about, comes by id: the type's CmdKind says what it is.
   void Send(PlaceCmdType type, const RoleList& roles, const std::string& target,
-            const std::string& second = {});
+            const std::string& second = {}, const std::string& giverId = {});
   // They fight as one team; that of the edited one stays as it is.
   void FightPlace(const RoleList& roles, const Place& target);
   void FightTransport(const RoleList& roles, int32_t soldiers, const Place& target);
-  // The things, by their keys, leave the force's leader at once.
-  void ForceGive(const RoleList& roles, const Force& target, const CountList& things);
+  // The things, by their keys, leave their giver at once: the force's leader, or who is named.
+  void ForceGive(const RoleList& roles, const Force& target, const CountList& things,
+                 Role* giver = nullptr);
   void End(PlaceCmd& command);
 
   // The player may use each kind once a round.

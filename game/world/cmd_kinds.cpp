@@ -39,7 +39,7 @@ constexpr CmdKind kKinds[] = {
     // envoys
     {ForceGive, 3109, AForce, Things},
     {ForceHelp, 5146, AForce, APlace},
-    {ForceReturn, 5147, APrisoner},
+    {ForceReturn, 5147, APrisoner, Coin},
     {ForceSurrender, 5148, AForce},
     // tricks
     {SkillAlienate, 5161, APerson, Nothing, ToTarget},

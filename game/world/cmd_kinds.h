@@ -51,6 +51,7 @@ struct CmdKind {
     AForce,     // that is, its leader
     Soldiers,
     Things,
+    Coin,      // the player's, for a ransom
     HisName,   // the target's, who may be gone when they arrive
     ForPlayer  // he has sent them himself
   };

@@ -59,7 +59,8 @@ std::vector<Ref<PlaceCmd>> ForceCommands::All(PlaceCmdType type) const {
 // ---- giving and ending them ----
 
 Ref<PlaceCmd> ForceCommands::Send(const Place& home, PlaceCmdType type, const RoleList& roles,
-                                  const std::string& target, const std::string& param) {
+                                  const std::string& target, const std::string& param,
+                                  const std::string& giverId) {
   const Ref<PlaceCmd> command = Make<PlaceCmd>();
   command->type = type;
   for (const Role* role : roles) command->roleIds.push_back(role->tid);
@@ -67,6 +68,7 @@ Ref<PlaceCmd> ForceCommands::Send(const Place& home, PlaceCmdType type, const Ro
   command->param2 =
       KindOf(type).second == CmdKind::HisName ? Role::Get(target).ConfigName() : param;
   command->homeId = home.tid;
+  command->giverId = giverId;
   command->force_ = &force_;
   commands_.push_back(command);
   command->Start();

@@ -20,7 +20,8 @@ class ForceCommands : public Part {
 
   // The first role leads. What target and parameter are, depends on the type: see CmdKind.
   Ref<PlaceCmd> Send(const Place& home, PlaceCmdType type, const RoleList& roles,
-                     const std::string& target, const std::string& param = {});
+                     const std::string& target, const std::string& param = {},
+                     const std::string& giverId = {});
   void EndAll();
   // `fallen`: a place that is being lost, where nobody can leave his soldiers.
   void End(PlaceCmd& command, const Place* fallen = nullptr);

@@ -16,6 +16,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/world/force.h"
@@ -257,8 +258,11 @@ void PlaceCmd::End(const Place* fallen) {
   leader->team->Clear();
   const CmdKind::About carried = KindOf(type).second;
   if (carried == Things && !param2.empty()) {
-    Role* lord = force_ ? force_->FindLeader() : nullptr;
-    if (lord) leader->things->GiveTo(ParseCountList(param2), *lord);
+    Role* giver = Role::Find(giverId);
+    if (!giver && force_) giver = force_->FindLeader();
+    if (giver) leader->things->GiveTo(ParseCountList(param2), *giver);
+  } else if (carried == Coin && !param2.empty()) {
+    Player::Get().money->Add(ValueConvert::ToInt(param2));
   } else if (carried == Soldiers) {
     GiveSoldiersBack(*leader, ValueConvert::ToInt(param2), fallen);
   } else if (type == FightPlace && force_) {
@@ -292,5 +296,6 @@ void PlaceCmd::Fields(Saved& saved) {
   saved("param1", param1);
   saved("param2", param2);
   saved("pid", homeId);
+  saved("giver", giverId);
   saved("roles", roleIds);
 }

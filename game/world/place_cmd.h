@@ -17,10 +17,11 @@ class Saved;
 class PlaceCmd : public Object {
  public:
   PlaceCmdType type = PlaceCmdType::None;
-  Ids roleIds;         // the first one leads
-  std::string param1;  // whom or what it is about: see CmdKind
-  std::string param2;  // and what else belongs to it
-  std::string homeId;  // the place that sent it
+  Ids roleIds;          // the first one leads
+  std::string param1;   // whom or what it is about: see CmdKind
+  std::string param2;   // and what else belongs to it
+  std::string homeId;   // the place that sent it
+  std::string giverId;  // who gets back what isn't delivered, in place of his lord
 
   // ---- who ----
   Role& GetLeader() const;  // throws when he is gone

@@ -70,7 +70,7 @@ TEST(Saved, EveryFieldOfEveryRecordComesBack) {
   ExpectAllBack<RolePass>("tid level prog");
   ExpectAllBack<AppointRecord>("tid round appointRound fighted");
   ExpectAllBack<RelationRecord>("rel feel talk");
-  ExpectAllBack<PlaceCmd>("type param1 param2 pid roles");
+  ExpectAllBack<PlaceCmd>("type param1 param2 pid giver roles");
   ExpectAllBack<Mover>("role place next d");
   ExpectAllBack<BattleRecord>("roleIds winGroup playerHp win lose title type reset state round");
 }

@@ -64,6 +64,10 @@ TEST_F(PlaceCmdTest, WhatWasNotDeliveredIsGivenBack) {
   EXPECT_EQ(leader.money->Count(), 500);
   force.commands->EndOf(role);
   EXPECT_EQ(leader.money->Count(), 900);
+  game.Player().money->SetCount(400);  // who serves, gives what is his own
+  home.commands->ForceGive({&role}, other, gift, &game.Player());
+  force.commands->EndOf(role);
+  EXPECT_EQ(game.Player().money->Count(), 400);
 }
 
 // An army that arrives in this round speaks for itself.

@@ -133,6 +133,8 @@ TEST_F(PlaceOrders, ARansomIsPaidForNothingElse) {
   envoys.CmdOK();
   EXPECT_EQ(ours.commands->All(PlaceCmdType::ForceSurrender).size(), 1u);
   EXPECT_EQ(Money(), money - price);
+  ours.commands->EndOf(first);  // nobody has counted it yet
+  EXPECT_EQ(Money(), money);
 }
 
 TEST_F(PlaceOrders, WhatAnEnvoyBringsIsThePlayersGift) {

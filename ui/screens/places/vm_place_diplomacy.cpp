@@ -100,12 +100,14 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
     }
   }
 
-  // The gifts are the player's own. The lord sends them off, so they go to him first.
+  // Gifts and ransom are the player's own.
   void Send(const RoleList& roles) override {
+    if (Order().type == ForceReturn) {
+      return GetPlace().commands->Send(ForceReturn, roles, TargetRole()->tid,
+                                       std::to_string(Cost()));
+    }
     if (Order().type != ForceGive) return VMPlaceCmd::Send(roles);
-    Role* lord = GetForce().FindLeader();
-    if (lord && !lord->IsPlayer()) Player::Get().things->GiveTo(gifts_, *lord);
-    GetPlace().commands->ForceGive(roles, *TargetForce(), gifts_);
+    GetPlace().commands->ForceGive(roles, *TargetForce(), gifts_, &Player::Get());
   }
 
  private:

@@ -133,13 +133,13 @@ void PlaceShop::Trade(ShopGoods& goods, int32_t count) {
   const int32_t money = engine::Saturate(int64_t{UnitPrice(goods)} * count);
   const int32_t worth = engine::Saturate(int64_t{ShopSystem::PriceOf(Sample(goods))} * count);
   if (goods.kind == ShopGoodsKind::Sell) {
-    place->self->SpendMoney(money);
+    FindOwner()->money->Spend(money);
     FindOwner()->things->Add(id, count);
-    place->self->GiveLeaderContri(worth);
+    place->self->GiveLeaderContri(worth - money);
   } else {
-    place->self->AddMoney(money);
+    FindOwner()->money->Add(money);
     FindOwner()->things->Remove(id, count);
-    place->self->GiveLeaderContri(-worth);
+    place->self->GiveLeaderContri(money - worth);
   }
   const bool isBought = goods.kind == ShopGoodsKind::Sell;
   News::Good(isBought ? 4046 : 4047,

@@ -11,6 +11,7 @@
 #include "game/buildings/workshop.h"
 #include "game/deeds/player_acts.h"
 #include "game/log/event_log.h"
+#include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_self.h"
@@ -205,6 +206,16 @@ TEST_F(BuildingsTest, AShopTradesWithinStockAndMoneyAndRemembersTheRest) {
   const size_t offers = shop.Goods().size();
   shop.Trade(*goods, goods->count);
   EXPECT_EQ(shop.Goods().size(), offers - 1);
+}
+
+TEST_F(BuildingsTest, AShopGivesItsHeadNoMeritForWhatThePlacePays) {
+  PlaceShop& shop = Get<PlaceShop>();
+  shop.AddGoods({"3001"});
+  const Ref<ShopGoods> goods = shop.Goods().back();
+  goods->kind = ShopGoodsKind::Sell;
+  goods->ratio = 1;
+  shop.Trade(*goods, 1);
+  EXPECT_EQ(place.members->FindLeader()->Contri(), 0);
 }
 
 TEST_F(BuildingsTest, ANewOneNeedsLandAndMayBeOneTooMany) {

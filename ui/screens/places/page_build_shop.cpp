@@ -77,7 +77,9 @@ class UIPlaceBuildShopItem : public ListCtrlItem {
     Get<TextCtrl>("name")->SetTextRaw(thing.Name());
     Get<TextCtrl>("type")->SetText(isSought ? 4043 : 4044);
     Get<TextCtrl>("type")->SetColor(GameHelper::QualityColor(isSought ? kGain : kCost));
-    Get<TextCtrl>("price")->SetTextFormat({GameText::BigNumber(Shop().UnitPrice(goods))});
+    const int64_t price = Shop().UnitPrice(goods);
+    Get<TextCtrl>("price")->SetTextFormat(
+        {GameText::BigNumber(isSought ? price : -price, 1, true)});
     Get<TextCtrl>("round")->SetTextFormat({goods.max});
     ShowCount();
   }
@@ -94,6 +96,9 @@ class UIPlaceBuildShopItem : public ListCtrlItem {
                                                     ShowCount();
                                                   }});
     dialog->textMoney->SetTextFormatId(3817, {most});
+    constexpr int32_t kBuyFor = 86253, kSellFor = 78860;
+    dialog->SetPrice(Shop().UnitPrice(*goods),
+                     goods->kind == ShopGoodsKind::Buy ? kSellFor : kBuyFor);
   }
 
  private:
@@ -104,7 +109,9 @@ class UIPlaceBuildShopItem : public ListCtrlItem {
   void ShowCount() {
     const ShopGoods& goods = *Entry<ShopGoods>();
     if (goods.count < 1) return list->RemoveItem(this);
-    Get<TextCtrl>("num")->SetTextFormat({goods.count});
+    constexpr int32_t kInStock = 76580, kTheyWant = 76584;
+    Get<TextCtrl>("num")->SetTextFormatId(goods.kind == ShopGoodsKind::Buy ? kTheyWant : kInStock,
+                                          {goods.count});
   }
 };
 const auto itemType = engine::Register<UIPlaceBuildShopItem, ListCtrlItem>("UIPlaceBuildShopItem");

@@ -76,20 +76,21 @@ int32_t UIDialogGive::Within(int64_t num) const {
 void UIDialogGive::SetNum(int64_t num) {
   num_ = Within(num);
   input->SetTextSilently(std::to_string(num_));
-  SetPrice(price_);
+  SetPrice(price_, priceWords_);
 }
 
-void UIDialogGive::SetPrice(int32_t each) {
-  constexpr int kOk = 3, kBuyFor = 86253;
+void UIDialogGive::SetPrice(int32_t each, int32_t words) {
+  constexpr int kOk = 3;
   price_ = each;
-  textPositive->SetTextRaw(each > 0 ? F(kBuyFor, {GameText::BigNumber(int64_t{each} * num_)})
+  priceWords_ = words;
+  textPositive->SetTextRaw(each > 0 ? F(words, {GameText::BigNumber(int64_t{each} * num_)})
                                     : S(kOk));
 }
 
 // The field still holds what he types; the price is that of what he can have.
 void UIDialogGive::OnTyping(const std::string& typed) {
   num_ = Within(engine::ParseLong(typed).value_or(min_));
-  SetPrice(price_);
+  SetPrice(price_, priceWords_);
 }
 
 void UIDialogGive::OnInputEnd(const std::string& typed) {

@@ -35,7 +35,8 @@ class UIDialogGive : public UIDialog {
   void SetMinNum(int32_t min) { min_ = min; }  // 0: none may be the answer
   int32_t MaxNum() const;
   void SetMaxNum(int32_t max) { max_ = max; }
-  void SetPrice(int32_t each);  // the button names what all of them cost
+  // The button names what all of them cost, or bring: "Buy for {0}".
+  void SetPrice(int32_t each, int32_t words = 86253);
 
   void OnBtnMin() { SetNum(min_); }
   void OnBtnMax() { SetNum(MaxNum()); }
@@ -53,6 +54,6 @@ class UIDialogGive : public UIDialog {
 
   std::string key_;
   Ref<Thing> thing_;  // null: there is none of that key
-  int32_t num_ = 0, min_ = 1, max_ = 0, price_ = 0;
+  int32_t num_ = 0, min_ = 1, max_ = 0, price_ = 0, priceWords_ = 0;
   IntCallback callback_;
 };

@@ -94,6 +94,7 @@ void DeathDuels::OnResult(int32_t winGroup, const Role& enemy) {
   if (winGroup == 0) return;
   if (IsClose(enemy)) return News::Good(3510, {enemy.Name()}, kTitle);
   News::Bad(3101, {}, kTitle);
+  Player::Get().SetLastOpponent(Role::Find(enemy.tid));  // after a load nobody else knows
   Game().GameOver("fight");
 }
 

@@ -206,7 +206,8 @@ Ids Select(int32_t type, const char* column) {
   Ids found;
   for (const auto& [id, value] : *App::Config()->GetJson("fight")) {
     const JsonObject* row = value.As<JsonObject>();
-    if (row && row->Int("type") == type) found.push_back(row->Text(column));
+    const bool isIt = row && row->Int("type") == type && Role::Find(row->Text("role"));  // he lives
+    if (isIt) found.push_back(row->Text(column));
   }
   return found;
 }

@@ -166,6 +166,7 @@ void UIBattle::CreateSlots(size_t side) {
     rect.Place(corner, corner, {left, -at.y - size.y}, {left + size.x, -at.y});
     slots_[side][seat] = object.Get<UIBattleItem>();
     slots_[side][seat]->SetWords({battleTextTemplate, skillTextTemplate, textContainer});
+    slots_[side][seat]->Show(nullptr);
   }
 }
 

@@ -10,6 +10,7 @@
 #include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
+#include "game/deeds/acts.h"
 #include "game/log/news.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -43,6 +44,8 @@ void MarryContest::Appoint(bool byPlayer) {
   const JsonObject* row = Role::RowOf(roleId_);
   if (!row) return;
   if (byPlayer) {
+    const Role* hand = Role::Find(roleId_);
+    if (!hand || !Acts::CanBeLovers(Player::Get(), *hand)) return;
     challengerId_ = kPlayerId;
   } else {
     const int64_t power = row->Int("power");

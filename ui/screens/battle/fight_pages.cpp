@@ -19,6 +19,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/acts.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_stock.h"
@@ -304,12 +305,15 @@ class UIPageFightMarry : public PageBase {
       face.Owner()->SetActive(role != nullptr);
       if (role) face.SetSprite(GameHelper::Face(*role));
     }
-    constexpr int kHadHisTurn = 84703, kSomebodyIsUp = 84702;
-    const int whyNot = contest.HasFought(kPlayerId) ? kHadHisTurn
-                       : contest.HasChallenger()    ? kSomebodyIsUp
-                                                    : 0;
+    constexpr int kHadHisTurn = 84703, kSomebodyIsUp = 84702, kNobodyToAsk = 4186;
+    const Role* hand = Role::Find(contest.RoleId());
+    const bool isFamily = hand && !Acts::CanBeLovers(Player::Get(), *hand);
+    const int whyNot = isFamily                       ? kNobodyToAsk
+                       : contest.HasFought(kPlayerId) ? kHadHisTurn
+                       : contest.HasChallenger()      ? kSomebodyIsUp
+                                                      : 0;
     btnAppoint->SetInteractable(whyNot == 0);
-    Get<TextCtrl>("whyNot")->SetTextRaw(whyNot > 0 ? S(whyNot) : "");
+    Get<TextCtrl>("whyNot")->SetTextRaw(whyNot > 0 ? F(whyNot, {hand ? hand->Name() : ""}) : "");
   }
 };
 const auto marryPage =

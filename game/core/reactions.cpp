@@ -30,6 +30,7 @@ const Reaction kReactions[] = {
     {"role_remove", Hear<&PlaceSystem::OnRoleRemove>},
     {"role_remove", Hear<&FightSystem::OnRoleRemove>},
     {"role_remove", Hear<&RelationSystem::OnRoleRemove>},
+    {"role_remove", Hear<&TaskSystem::OnRoleRemove>},
 
     {"role_battle", Hear<&FightSystem::OnRoleBattle>},
     {"role_battle", Hear<&RelationSystem::OnRoleBattle>},

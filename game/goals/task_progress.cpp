@@ -42,6 +42,14 @@ void TaskSystem::OnRoleBattle(const Role& first, const Role& second, int32_t win
   }
 }
 
+void TaskSystem::OnRoleRemove(const Role&) {
+  for (const Ref<TaskRecord>& task : About(TaskTarget::Role)) {
+    if (!task->IsTooLate()) continue;
+    Remove(task->tid, true);
+    task->BeginNext();
+  }
+}
+
 void TaskSystem::OnRoleTalk(const Role& role, const Role& other) {
   for (const Ref<TaskRecord>& task : About(TaskRoleAction::Talk)) {
     if (task->FindActor() == &other && task->IsTarget(role.tid)) task->AddProgress();

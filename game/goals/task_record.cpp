@@ -20,6 +20,7 @@
 #include "game/relations/relation_kind.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing_id.h"
@@ -166,6 +167,14 @@ std::string TaskRecord::Desc() const {
 
 bool TaskRecord::IsDone() const { return IsGiveThingTask() ? handedIn_ : IsTargetReached(); }
 
+bool TaskRecord::IsTooLate() const {
+  const auto isThere = [](const std::string& id) {
+    return id == "0" || id == kPlayerId || AllRoles().IsAlive(id);
+  };
+  return TargetKind() == TaskTarget::Role && !IsDone() && !targetIds_.empty() &&
+         std::ranges::none_of(targetIds_, isThere);
+}
+
 void TaskRecord::AddProgress(int32_t count) {
   if (!IsDone()) SetProgress(engine::Saturate(int64_t{count_} + count));
 }
@@ -271,6 +280,10 @@ void TaskRecord::TakeBonus() {
   if (BonusMax() > 0 && !IsBonusAllGot()) return;
   Tasks().OnGot(*this);
   RunEvents("bonus_event");
+  BeginNext();
+}
+
+void TaskRecord::BeginNext() const {
   for (const std::string& id : Pick(RowText("next_task"))) Tasks().Add(id, true);
 }
 

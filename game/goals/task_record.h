@@ -60,6 +60,7 @@ class TaskRecord : public Record {
   bool IsTargetReached() const { return count_ >= Target(); }
   bool IsDone() const;
   bool HasReward() const { return IsDone() || IsTargetReached(); }  // once things are handed in
+  bool IsTooLate() const;                                           // whom it is about, is dead
   void HandInThings();
 
   // ---- what he gets ----
@@ -70,6 +71,7 @@ class TaskRecord : public Record {
   int32_t BonusGot() const { return got_; }
   bool IsBonusAllGot() const { return BonusMax() > 0 && got_ >= BonusMax(); }
   void TakeBonus();
+  void BeginNext() const;
 
   int32_t RowInt(std::string_view column) const;
   std::string RowText(std::string_view column) const;

@@ -45,6 +45,10 @@ TaskRecord* TaskSystem::Add(const std::string& id, bool tell) {
     return nullptr;
   }
   const Ref<TaskRecord> task = ConfigObject::Create<TaskRecord>(id);
+  if (task->IsTooLate()) {
+    task->BeginNext();
+    return nullptr;
+  }
   tasks_.Set(id, task);
   if (tell) {
     const EventLogKind kind = task->IsBad() ? EventLogKind::Bad : EventLogKind::Good;

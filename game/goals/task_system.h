@@ -26,7 +26,8 @@ class TaskSystem : public GameSystem {
   std::vector<TaskRecord*> All(TaskKind kind) const;
   bool HasReward();  // somebody waits to be asked for it
   TaskRecord* Find(std::string_view id) const;
-  TaskRecord* Add(const std::string& id, bool tell = false);  // null: there is no such task
+  // Null: there is no such task, or nobody any more for whom to do it. Then the next one begins.
+  TaskRecord* Add(const std::string& id, bool tell = false);
   void Remove(const std::string& id, bool tell = false);
 
   // A task says that it is done, and that all of its reward was taken.
@@ -36,6 +37,7 @@ class TaskSystem : public GameSystem {
   // ---- task_progress.cpp: what tasks wait for ----
   void OnRoleBattle(const Role& first, const Role& second, int32_t winGroup,
                     const BattleRecord& battle);
+  void OnRoleRemove(const Role& role);
   void OnRoleTalk(const Role& role, const Role& other);
   void OnRoleGive(const Role& giver, const Role& receiver, const std::string& things);
   void OnPlayerTeam(const Role& role);

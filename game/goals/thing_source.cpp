@@ -8,6 +8,7 @@
 #include "framework/data/game_config.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/places/place.h"
 #include "game/places/place_system.h"
@@ -144,6 +145,6 @@ std::pair<std::string, std::string> ThingSourceIndex::GetOpenTarget(const ThingS
     default:
       return {};
   }
-  FindPerson::Ask("", first);
+  FindPerson::Seek(Player::Get(), first, GameConfig::Text(3181));
   return {};
 }

@@ -15,6 +15,7 @@
 #include "game/places/place_visitors.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
@@ -23,7 +24,10 @@ std::string FindPerson::Refusal(std::string_view id) {
   const Role* role = Role::FindMade(id);
   if (!role) return {};
   const Place* place = Game().FindPlace();
-  if (place && place->visitors->Has(*role)) return GameConfig::Format(4190, {role->Name()});
+  const bool isHere = Player::InTeam(*role) || (place && place->visitors->Has(*role));
+  if (isHere) return GameConfig::Format(4190, {role->Name()});
+  constexpr int32_t kNobodyGoesOut = 84814;
+  if (role->location->IsInPrison()) return GameConfig::Text(kNobodyGoesOut);
   const bool isKnown =
       role->HasFought() || Player::Get().appoints->Find(*role, AppointRecord::kStanding);
   return isKnown ? GameConfig::Format(4191, {role->Name()}) : std::string();
@@ -53,7 +57,9 @@ void FindPerson::Seek(Role& payer, const std::string& id, const std::string& tit
                       const VoidCallback& onFound) {
   if (const std::string refusal = Refusal(id); !refusal.empty())
     return News::Bad(refusal, {}, title);
-  const Ref<Role> sought(&Role::Get(id));
+  constexpr int32_t kGrave = 5525;
+  const Ref<Role> sought(Role::Find(id));
+  if (!sought) return News::Bad(kGrave, {payer.Name(), ConfigText::Name(Role::RowOf(id))}, title);
   const int32_t fee = std::max(sought->money->Count() / 10, 0);
   const auto seek = [payer = Weak(&payer), sought, fee, title, onFound] {
     Place* place = Game().FindPlace();

@@ -11,6 +11,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
 #include "tests/support/test_game.h"
 
@@ -66,6 +67,20 @@ TEST_F(PlayerTasks, PayByThemselvesAndBringTheNext) {
   EXPECT_EQ(Tasks().Find("900"), nullptr);
   EXPECT_NE(Tasks().Find("901"), nullptr);
   EXPECT_EQ(player.money->Count(), money + 70);
+}
+
+TEST_F(PlayerTasks, AboutTheDeadMakeRoomForTheNext) {
+  const Role &first = game.AddRole(), &second = game.AddRole();
+  game.AddRow("task", "902", R"({"com_type":2,"param0":"1","target":1})");
+  game.AddRow("task", "901",
+              R"({"com_sub_type":1,"param0":"100002","target":1,"get_num":1,"next_task":"902"})");
+  Begin(R"({"com_sub_type":1,"param0":"100001","target":1,"get_num":1,"next_task":"901"})");
+  AllRoles().Remove(second);
+  AllRoles().Remove(first);
+  game.Frames(2);
+  EXPECT_FALSE(Tasks().Find("900"));
+  EXPECT_FALSE(Tasks().Find("901"));
+  EXPECT_TRUE(Tasks().Find("902"));
 }
 
 TEST_F(PlayerTasks, CountWhatHappensToTheirTargets) {

@@ -10,6 +10,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_gear.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
@@ -173,7 +174,10 @@ void ThingActions::SeekCure(const RoleStateThing& state) {
     if (goods) return AskToBuyCure(state, *goods);
     for (const std::string& id : AllRoles().rows->HoldersOf(cure)) holders.push_back(id);
   }
-  std::erase(holders, std::string(kPlayerId));
+  std::erase_if(holders, [](const std::string& id) {
+    const Role* holder = Role::FindMade(id);
+    return id == kPlayerId || (holder && holder->location->IsInPrison());  // nobody gets to him
+  });
   if (holders.empty()) return Screen::Tip(4062);
   const auto weakest = std::ranges::min_element(
       holders, {}, [](const std::string& id) { return AllRoles().rows->PowerOf(id); });

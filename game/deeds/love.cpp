@@ -74,17 +74,13 @@ void SetAbilities(JsonObject& row, int32_t mean) {
   row.SetItem("speed", (wisdom * 2 + strength * 8) / 10);
 }
 
-bool IsTaken(const std::string& name) {
-  return std::ranges::any_of(AllRoles().All(),
-                             [&name](const Role* role) { return role->ConfigName() == name; });
-}
-
 // In the family's name, and nobody else's.
 std::string NameChild(const Role& parent, std::string name) {
   constexpr int kTries = 20;
   const std::string family = RandomRoles::FamilyOf(parent.ConfigName());
   const auto own = [&] { return family + name.substr(RandomRoles::FamilyOf(name).size()); };
-  for (int i = 0; i < kTries && IsTaken(own()); ++i) name = AllRoles().random->Name();
+  for (int i = 0; i < kTries && AllRoles().random->IsTaken(own()); ++i)
+    name = AllRoles().random->Name();
   return own();
 }
 

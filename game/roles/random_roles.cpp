@@ -71,11 +71,16 @@ const RandomRoles::Names& RandomRoles::Known() const {
   return names_;
 }
 
+bool RandomRoles::IsTaken(const std::string& name) const {
+  const auto hasIt = [&](const JsonObject* row) { return system_.rows->NameOf(*row) == name; };
+  return system_.IsLateName(name) || std::ranges::any_of(system_.rows->Humans(), hasIt);
+}
+
 std::string RandomRoles::Name() const {
   constexpr int kTries = 100;  // there may be no other left
   const Names& names = Known();
   std::string name;
-  for (int i = 0; i < kTries && (name.empty() || system_.IsLateName(name)); ++i) {
+  for (int i = 0; i < kTries && (name.empty() || IsTaken(name)); ++i) {
     name = names.families.empty() ? "" : AnyOf(names.families);
     if (!names.given.empty()) name += AnyOf(names.given);
   }

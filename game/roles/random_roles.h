@@ -27,7 +27,8 @@ class RandomRoles : public Part {
 
   // The first word of a name; of one without blanks in Chinese its first character.
   static std::string FamilyOf(const std::string& name);
-  std::string Name() const;
+  std::string Name() const;                     // nobody else's
+  bool IsTaken(const std::string& name) const;  // also by somebody who has died
   std::string Icon(RoleSex sex) const;
 
   // Lets people appear who are up to the player, when he has outgrown all others.

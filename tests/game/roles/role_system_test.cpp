@@ -167,6 +167,16 @@ TEST(RandomRoles, NobodyIsNamedAfterTheDead) {
   for (int i = 0; i < 50; ++i) EXPECT_NE(AllRoles().random->Name(), "Ash Wren");
 }
 
+TEST(RandomRoles, NobodyIsNamedAfterTheLiving) {
+  TestGame game;
+  game.AddRole(R"({"place":1,"name":"Oak Robin"})");
+  game.AddRole(R"({"place":1,"name":"Ash Wren"})");
+  for (int i = 0; i < 50; ++i) {
+    const std::string name = AllRoles().random->Name();
+    EXPECT_TRUE(name == "Oak Wren" || name == "Ash Robin") << name;
+  }
+}
+
 TEST(RoleRows, AreAtAPlaceWhoLivesThereAndWhoHasCome) {
   TestGame game;
   Place &home = game.AddPlace(), &away = game.AddPlace();

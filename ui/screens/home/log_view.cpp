@@ -10,6 +10,7 @@
 #include "framework/data/json.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
+#include "game/core/player.h"
 #include "game/log/event_log.h"
 #include "game/roles/role.h"
 #include "game/roles/role_rows.h"
@@ -39,6 +40,7 @@ struct Names {
   size_t longest = 0;
 
   Names() {
+    if (const Role* player = Player::Find()) Add(player->ConfigName(), "");  // whoever else has it
     for (const JsonObject* row : AllRoles().rows->Humans()) {
       Add(AllRoles().rows->NameOf(*row), row->Text("id"));
     }

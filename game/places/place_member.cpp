@@ -48,11 +48,13 @@ int32_t PlaceMember::ForcePosition() const { return ForcePositions::Of(GetRole()
 
 std::string PlaceMember::Title() const {
   const int32_t office = ForcePosition();
-  const bool isGiven = office > ForcePositions::kLeader && office != ForcePositions::kNone;
+  const bool isGiven =
+      !IsLeader() && office > ForcePositions::kLeader && office != ForcePositions::kNone;
   return isGiven ? ForcePositions::NameOf(office) : place_->positions->Name(*this);
 }
 
 std::string PlaceMember::TitleOf(const Role& role) {
+  if (Force::IsLeader(role)) return ForcePositions::NameOf(role);
   const Place* home = Place::Of(role);
   const PlaceMember* member = home ? home->members->Find(role) : nullptr;
   return member ? member->Title() : ForcePositions::NameOf(role);

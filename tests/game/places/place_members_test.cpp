@@ -9,6 +9,7 @@
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
 #include "game/world/force_members.h"
+#include "game/world/force_positions.h"
 #include "tests/support/roads.h"
 #include "tests/support/test_game.h"
 
@@ -126,6 +127,18 @@ TEST(PlaceMembers, ThePlayersChairIsHisUntilHisLordComes) {
   place.members->Join(strong);
   place.members->Leave(lord);
   EXPECT_TRUE(PlaceMembers::IsLeader(player));
+}
+
+TEST(PlaceMembers, WhoLeadsIsCalledAfterWhatHeLeads) {
+  TestGame game;
+  Place &seat = game.AddPlace(kSect), &place = game.AddPlace(kSect);
+  Role &lord = game.AddRole(), &head = game.AddRole();
+  Force& force = game.AddForce(lord, R"({"place":"1;2"})");
+  seat.members->Join(lord);
+  place.members->Join(head);
+  force.positions->Set(11, head.tid);  // an office besides
+  EXPECT_EQ(PlaceMember::TitleOf(lord), ForcePositions::NameOf(lord));
+  EXPECT_EQ(PlaceMember::TitleOf(head), place.positions->Name(*place.members->Find(head)));
 }
 
 TEST(PlaceMembers, ServiceBringsThePlayerMeritWhereHeStays) {

@@ -151,7 +151,7 @@ class UIPlayerPanel : public BaseCtrl {
   void ShowGoods(const Role& player) {
     const int32_t food = player.food->Count();
     const int32_t money = player.money->Count();
-    Write("textMoney", GameText::BigNumber(money));
+    Write("textMoney", std::to_string(money));
     Get<TextCtrl>("textMoney")
         ->SetColor(
             engine::Theme::Current().ColorOf(money < 0 ? "quality-6" : "body"));  // he owes it

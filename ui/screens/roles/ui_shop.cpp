@@ -144,7 +144,7 @@ void UIShop::ShowType() {
 }
 
 void UIShop::UpdateMoney() {
-  textMoney->SetTextFormat({GameText::BigNumber(Player::Get().money->Count())});
+  textMoney->SetTextFormat({Player::Get().money->Count()});
 }
 
 void UIShop::OnRoleSetThing(const Role& role, const Thing& thing) {

@@ -2,6 +2,8 @@
 #include "engine/ui/label.h"
 #include "framework/core/app_util.h"
 #include "game/core/game_text.h"
+#include "game/places/place.h"
+#include "game/places/place_members.h"
 #include "game/roles/role.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
@@ -63,6 +65,23 @@ TEST_F(PersonWindow, NamesWhoWouldFightAtHisSide) {
   const std::string power = GameText::BigNumber(int64_t{leader.Power()} + member.Power());
   EXPECT_EQ(company(leader)->Label()->Text(), "With " + member.Name() + ": " + power);
   EXPECT_FALSE(company(member)->Owner()->IsActive());
+}
+
+TEST_F(PersonWindow, LetsThePlayerDressOnlyHisOwn) {
+  Place& place = game.AddPlace(R"({"type":1})");
+  Role &lord = game.AddRole(), &companion = game.AddRole();
+  game.AddForce(lord, R"({"place":"1"})");
+  place.members->Join({&lord, &companion, &game.Player()});
+  game.Player().team->Add(companion);
+  const auto mayDress = [&](const Role& role) {
+    UIWindow& window = Open("UIRole", role.tid + ";1");
+    const bool mayHe = CommonUtil::GetChild(window.Owner(), "BtnOn", true)->IsActive();
+    window.Hide();
+    return mayHe;
+  };
+  EXPECT_FALSE(mayDress(lord));
+  EXPECT_TRUE(mayDress(companion));
+  EXPECT_TRUE(mayDress(game.Player()));
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_gear.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
@@ -123,7 +124,14 @@ void ToggleSkill(SkillRecord& skill) {
 void ShowEquip(EquipThing& equip) {
   const auto sell = [equip = Ref(&equip)] { GameHelper::SellEquip(*equip); };
   const auto wear = [equip = Ref(&equip)] {
-    if (ThingActions::IsWornOnBody(*equip)) return GameHelper::ShowRole("", 1);
+    if (ThingActions::IsWornOnBody(*equip)) {
+      const int32_t level = Player::Get().growth->Level();
+      if (level < equip->Level() && level < RoleGrowth::MaxLevel()) {
+        return Screen::Tip(87005, {equip->Level()});
+      }
+      equip->SetEquipped(true);
+      return GameHelper::ShowRole("", 1);
+    }
     equip->SetEquipped(!equip->Equipped());
     Screen::Tip(equip->Equipped() ? 76904 : 76905, {equip->Name()});
   };

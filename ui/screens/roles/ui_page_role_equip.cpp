@@ -7,6 +7,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/roles/role_gear.h"
 #include "game/roles/role_growth.h"
@@ -46,11 +47,18 @@ class UIPageRoleEquip : public PageBase {
   void OnActivate() override {
     PageBase::OnActivate();
     face->SetSprite(GameHelper::Face(GetRole(), Portrait::Crop::Figure));
+    for (const char* button : {"BtnOn", "BtnOff"}) {
+      CommonUtil::GetChild(Owner(), button, true)->SetActive(MayDress());
+    }
     ShowSlots();
   }
 
   void OnItem(int slot) {
     EquipThing* worn = GetRole().gear->FindEquip(static_cast<EquipSlot>(slot));
+    if (!MayDress()) {
+      if (worn) UIPropertyThing::ShowThing(*worn);
+      return;
+    }
     if (!worn) return Choose(slot);
     UIPropertyThing::ShowEquip(*worn, {this, [this, slot] { TakeOffAlone(slot); }},
                                {this, [this, slot] { Choose(slot); }});
@@ -77,7 +85,7 @@ class UIPageRoleEquip : public PageBase {
 
   void Choose(int slot) {
     const EquipList candidates = Candidates(slot);
-    if (candidates.empty()) return Screen::Tip(5051);
+    if (candidates.empty()) return TellWhyNone(slot);
     UIThingSelect::Select({.things = {candidates.begin(), candidates.end()},
                            .onChosen = [this, slot](const auto& chosen) {
                              auto& equip = static_cast<EquipThing&>(*chosen.front());
@@ -87,8 +95,25 @@ class UIPageRoleEquip : public PageBase {
   }
 
   Role& GetRole() const { return UIRole::RoleOf(*this); }
+  // Only his companions, and those over whom he is head, change clothes at the player's word.
+  bool MayDress() const {
+    const Place* home = Place::Of(GetRole());
+    return Player::InTeam(GetRole()) || (home && Player::Heads(*home));
+  }
   bool Refuses(const EquipThing& equip) const {
     return !GetRole().IsPlayer() && equip.Level() < GetRole().growth->Level() - kLeastBelow;
+  }
+
+  // Something may lie there that he has to grow into.
+  static void TellWhyNone(int slot) {
+    constexpr int32_t kNone = 5051, kFromLevel = 87005;
+    int32_t lowest = 0;
+    for (const Ref<Thing>& thing : Player::Get().things->All(ThingKind::Equipment)) {
+      const int32_t level = static_cast<EquipThing&>(*thing).Level();
+      if (thing->Equipped() || thing->SubKind() != slot) continue;
+      lowest = lowest == 0 ? level : std::min(lowest, level);
+    }
+    lowest > 0 ? Screen::Tip(kFromLevel, {lowest}) : Screen::Tip(kNone);
   }
 
   // Of the player's things that fit, the best for this person first.
@@ -159,7 +184,8 @@ class UIPageRoleEquip : public PageBase {
       icon.SetStar(worn->Star());
     }
     const EquipList candidates = Candidates(slot);
-    const bool hasBetter = !candidates.empty() && GetRole().gear->GainsBy(*candidates.front());
+    const bool hasBetter =
+        MayDress() && !candidates.empty() && GetRole().gear->GainsBy(*candidates.front());
     item.Get<engine::Image>("dot")->Owner()->SetActive(hasBetter);
   }
 };

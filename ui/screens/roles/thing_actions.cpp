@@ -29,7 +29,7 @@
 #include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_property_thing.h"
 #include "ui/screens/roles/ui_thing_info.h"
-#include "ui/screens/roles/vm_role_select.h"
+#include "ui/screens/roles/ui_thing_select.h"
 
 namespace {
 
@@ -44,14 +44,13 @@ void UseItem(Thing& item, int32_t n) {
   if (item.IsPlayerOnly()) return ThingActions::UseTimes(item, n, nullptr);
   const RoleList team = item.FindOwner()->team->Roles();
   if (team.size() < 2) return ThingActions::UseTimes(item, n, item.FindOwner());
-  Ids ids;
-  for (const Role* role : team) ids.push_back(role->tid);
   const Ref<Thing> thing = &item;
-  VMRoleSelect::Show({.ids = ids, .maxSel = 1, .onChosen = [thing, n](const Ids& chosen) {
-                        if (Role* target = chosen.empty() ? nullptr : Role::Find(chosen.front())) {
-                          ThingActions::UseTimes(*thing, n, target);
-                        }
-                      }});
+  UIThingSelect::Select({.things = {team.begin(), team.end()},
+                         .title = Text(3714),
+                         .onChosen = [thing, n](const auto& chosen) {
+                           ThingActions::UseTimes(*thing, n,
+                                                  dynamic_cast<Role*>(chosen.front().get()));
+                         }});
 }
 
 void AskHowMany(ItemThing& item) {
@@ -227,9 +226,11 @@ void ThingActions::Toggle(Thing& thing) {
 
 bool ThingActions::IsPupils(const Thing& skill) {
   const Role* owner = skill.FindOwner();
-  if (skill.Kind() != ThingKind::Skill || !owner || owner->IsPlayer()) return false;
-  const Place* home = Place::Of(*owner);
-  return Player::InTeam(*owner) || (home && Player::Commands(*home));
+  return skill.Kind() == ThingKind::Skill && owner && IsPupil(*owner);
+}
+bool ThingActions::IsPupil(const Role& role) {
+  const Place* home = Place::Of(role);
+  return !role.IsPlayer() && (Player::InTeam(role) || (home && Player::Commands(*home)));
 }
 
 void ThingActions::Learn(Thing& skill) {

@@ -22,6 +22,7 @@ void Learn(Thing& skill);  // from its owner, for a fee
 
 // One's own people are practised with, others teach.
 bool IsPupils(const Thing& skill);
+bool IsPupil(const Role& role);
 
 // Sells them together, once he has heard for how much.
 void AskToSell(const std::vector<Ref<EquipThing>>& equips, const VoidCallback& onSold = {});

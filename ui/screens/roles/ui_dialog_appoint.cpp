@@ -62,7 +62,10 @@ class UICarried : public ListCtrlItem {
     auto& thing = *Entry<Thing>();
     IconCtrl& icon = *Get<IconCtrl>("icon");
     icon.SetThing(&thing);
-    if (!thing.IconRank()) icon.SetDown(thing.Count());
+    // The cell may have shown this very thing before it was practised.
+    const auto rank = thing.IconRank();
+    icon.SetDown(rank ? rank->level : thing.Count());
+    icon.SetStar(rank ? rank->star : 0);
     TextCtrl& name = *Get<TextCtrl>("name");
     name.SetTextRaw(thing.ConfigName());
     name.SetColor(GameHelper::QualityColor(thing.Quality()));
@@ -118,6 +121,7 @@ void UIDialogAppoint::Init() {
   Handle("player_feel", Hears(this, &UIDialogAppoint::OnPlayerFeel));
   Handle("role_set_thing", Hears(this, &UIDialogAppoint::OnSetThing));
   Handle("role_set_power", Hears(this, &UIDialogAppoint::OnSetPower));
+  Handle("equip_up", Hears(this, [this] { thingsChanged_ = IsShowing(); }));
 }
 
 void UIDialogAppoint::OnShow() {

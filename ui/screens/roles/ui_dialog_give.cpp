@@ -89,7 +89,7 @@ void UIDialogGive::SetPrice(int32_t each, int32_t words) {
 
 // The field still holds what he types; the price is that of what he can have.
 void UIDialogGive::OnTyping(const std::string& typed) {
-  num_ = Within(engine::ParseLong(typed).value_or(min_));
+  if (const std::optional<int64_t> num = engine::ParseLong(typed)) num_ = Within(*num);
   SetPrice(price_, priceWords_);
 }
 

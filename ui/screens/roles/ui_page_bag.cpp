@@ -70,6 +70,11 @@ void UIPageBag::OnActivate() {
   UpdateList();
 }
 
+// What was taken off in a window over it is there again.
+void UIPageBag::OnMoveFront() {
+  if (Visible()) UpdateList();
+}
+
 void UIPageBag::OnChangeLanguage(const Args&) {
   if (Visible()) UpdateList();
 }

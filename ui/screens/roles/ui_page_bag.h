@@ -34,6 +34,7 @@ class UIPageBag : public PageBase {
 
   void Init() override;
   void OnActivate() override;
+  void OnMoveFront() override;
   void OnChangeLanguage(const Args& args) override;
 
  private:

@@ -18,6 +18,7 @@
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/page_base.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/thing_actions.h"
 #include "ui/screens/roles/ui_role.h"
 #include "ui/screens/roles/ui_thing_select.h"
 
@@ -103,6 +104,8 @@ class UIPageSkill : public PageBase {
     list->UpdateData(skills);
     tab->SetVisible(isAdvanced);
     tip->SetActive(skills.empty());
+    CommonUtil::GetChild(Owner(), "BtnNew", true)
+        ->SetActive(role.IsPlayer() || ThingActions::IsPupil(role));
     textMoney->SetTextFormat({GameText::BigNumber(Player::Get().money->Count())});
   }
 

@@ -61,7 +61,10 @@ class UIPageSkillAbsorb : public PageBase {
     const int32_t power = skill->ThingPower();
     const Worth left = SkillAbsorption::Absorb(*skill, others);
     const std::string stars = all.star > 0 ? F(3936, {all.star}) : "";
-    News::Good(3935, {skill->ThingPower() - power, stars, left.mind, left.money}, 3932);
+    constexpr int32_t kBackToYou = 3935, kBackToHim = 3938;
+    const Role& owner = *skill->FindOwner();
+    News::Good(owner.IsPlayer() ? kBackToYou : kBackToHim,
+               {skill->ThingPower() - power, stars, left.mind, left.money, owner.Name()}, 3932);
     Refresh();
   }
 

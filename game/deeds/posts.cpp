@@ -62,22 +62,18 @@ void FightForChair(PlaceMember& member, Role& leader) {
   });
 }
 
-void AskForPosition(PlaceMember& member, int32_t position) {
-  Place& place = member.GetPlace();
-  const PlaceMember* leader = place.members->FindLeader();
-  if (position < PlacePositions::kLeader || !leader) return Appoint(member, position);
-  if (place.positions->Check(member, position) != AppointCheck::Ok) {
-    place.positions->Appoint(member, position, true);  // tells why not
-    return;
-  }
-  const Ref<Role> role = &member.GetRole(), head = &leader->GetRole();
-  const Weak<Place> home(&place);
+// Who thinks better of it, hasn't asked for anything.
+void AskToFight(PlaceMember& member, const PlaceMember& leader) {
+  const Ref<Role> role = &member.GetRole(), head = &leader.GetRole();
+  const Weak<Place> home(&member.GetPlace());
   Screen::Ask({.text = GameConfig::Text(4109),
                .title = GameConfig::Text(kPostTitle),
                .no = "",
                .onYes = [role, head, home] {
                  PlaceMember* challenger = home ? home->members->Find(*role) : nullptr;
-                 if (challenger) FightForChair(*challenger, *head);
+                 if (!challenger) return;
+                 Relations().marks->Add(RoundMark::PromoteClass, *role);
+                 FightForChair(*challenger, *head);
                }});
 }
 
@@ -85,9 +81,16 @@ void AskForPosition(PlaceMember& member, int32_t position) {
 
 void Posts::Ask(PlaceMember& member, int32_t position) {
   if (position == member.PositionKey()) return Screen::Tip(5215);
-  if (!Relations().marks->Add(RoundMark::PromoteClass, member.GetRole())) {
-    return News::Bad(3782, {}, member.GetPlace().Name());
+  Place& place = member.GetPlace();
+  if (Relations().marks->Has(RoundMark::PromoteClass, member.GetRole())) {
+    return News::Bad(3782, {}, place.Name());
   }
   const News::Page page;
-  AskForPosition(member, position);
+  const PlaceMember* leader = place.members->FindLeader();
+  const bool isHeld = position >= PlacePositions::kLeader && leader;
+  const bool mayHaveIt = !isHeld || place.positions->Check(member, position) == AppointCheck::Ok;
+  if (isHeld && mayHaveIt) return AskToFight(member, *leader);
+  Relations().marks->Add(RoundMark::PromoteClass, member.GetRole());
+  if (mayHaveIt) return Appoint(member, position);
+  place.positions->Appoint(member, position, true);  // tells why not
 }

@@ -111,4 +111,5 @@ void PlaceMember::Fields(Saved& saved) {
   saved("mindL", mindL_);
   saved("level", level_);
   saved("people", people_);
+  saved("hasStoodUp", hasStoodUp_);
 }

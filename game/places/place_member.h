@@ -66,6 +66,7 @@ class PlaceMember : public Object {
   int32_t mindR_ = 0, mindS_ = 0, mindT_ = 0, mindL_ = 0;
   std::string level_;
   int32_t people_ = 0;
+  bool hasStoodUp_ = false;  // for his lord, who sits on his chair
 
   // not saved
   Place* place_ = nullptr;

@@ -141,9 +141,15 @@ PlaceMember* PlaceMembers::FindLeader() const {
 void PlaceMembers::SetLeader(PlaceMember* member) {
   PlaceMember* leader = FindLeader();
   if (member == leader) return;
-  const bool isBack = member && IsNext(*member);
-  if (leader) leader->SetPositionKey(place_.positions->BelowLeader());
-  if (member) member->SetPositionKey(PlacePositions::kLeader);
+  const bool isBack = member && member->hasStoodUp_;
+  if (leader) {
+    leader->SetPositionKey(place_.positions->BelowLeader());
+    leader->hasStoodUp_ = member && member == FindLord();
+  }
+  if (member) {
+    member->SetPositionKey(PlacePositions::kLeader);
+    member->hasStoodUp_ = false;
+  }
   TellOfChair(leader, member, isBack);
   AppUtil::EmitEvent("place_leader", {&place_});
 }
@@ -173,19 +179,13 @@ PlaceMember* PlaceMembers::FindLord() const {
   return lord && lord->IsAtPlace() ? lord : nullptr;
 }
 
-// He holds the post right below the chair.
-bool PlaceMembers::IsNext(const PlaceMember& member) const {
-  const int32_t post = place_.positions->BelowLeader();
-  return post != PlacePositions::kWorker && member.PositionKey() == post;
-}
-
 // What a lord has sat on goes back to the player who stood up for him, whoever else is there.
 PlaceMember* PlaceMembers::FindPlayerBehindLord() const {
   const PlaceMember* head = FindLeader();
   const Force* force = Force::Of(place_);
   const bool isFree = !head || (force && head->RoleId() == force->LeaderId());
   PlaceMember* player = Find(kPlayerId);
-  return isFree && player && IsNext(*player) ? player : nullptr;
+  return isFree && player && player->hasStoodUp_ ? player : nullptr;
 }
 
 PlaceMember* PlaceMembers::ChooseLeader() const {

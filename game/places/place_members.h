@@ -66,7 +66,6 @@ class PlaceMembers : public Part {
 
   PlaceMember* FindLord() const;
   void WelcomeBack(const Role& role);
-  bool IsNext(const PlaceMember& member) const;
   PlaceMember* FindPlayerBehindLord() const;
   void TellOfChair(const PlaceMember* before, const PlaceMember* now, bool isBack) const;
 

@@ -76,4 +76,18 @@ TEST(Posts, TheChairOfTheLeaderIsFoughtForUnlessItIsEmpty) {
   EXPECT_FALSE(member.IsLeader());
 }
 
+TEST(Posts, WhoThinksBetterOfAFightHasNotAsked) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1})");
+  place.positions->SetMax(3);
+  PlaceMember& member = AddHero(game, place, 1000);
+  Posts::Ask(member, PlacePositions::kLeader);
+  PlaceMember& other = AddHero(game, place, 100'000);
+  Posts::Ask(other, PlacePositions::kLeader);
+  ASSERT_EQ(game.questions.size(), 1u);
+  game.Answer(1);
+  Posts::Ask(other, PlacePositions::kLeader);
+  EXPECT_EQ(game.questions.size(), 1u);
+}
+
 }  // namespace

@@ -141,6 +141,22 @@ TEST(PlaceMembers, WhoLeadsIsCalledAfterWhatHeLeads) {
   EXPECT_EQ(PlaceMember::TitleOf(head), place.positions->Name(*place.members->Find(head)));
 }
 
+TEST(PlaceMembers, ALordsVisitGivesTheDeputyNothing) {
+  TestGame game;
+  Place& place = game.AddPlace(kSect);
+  place.positions->SetMax(4);
+  Role &player = game.Player(), &lord = game.AddRole(), &head = game.AddRole(R"({"level":30})");
+  game.AddForce(lord, R"({"place":"1"})");
+  place.members->Join(head);
+  place.members->Join(player);
+  place.members->Find(player)->SetPositionKey(201);  // a post that he asked for
+  EXPECT_TRUE(PlaceMembers::IsLeader(head));
+  lord.team->MoveTo(place);
+  EXPECT_TRUE(PlaceMembers::IsLeader(lord));
+  place.members->Leave(lord);
+  EXPECT_TRUE(PlaceMembers::IsLeader(head));
+}
+
 TEST(PlaceMembers, ServiceBringsThePlayerMeritWhereHeStays) {
   TestGame game;
   Place &place = game.AddPlace(kSect), &away = game.AddPlace(kSect);

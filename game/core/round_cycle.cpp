@@ -10,6 +10,7 @@
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_system.h"
+#include "game/relations/relation_kind.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
@@ -23,7 +24,7 @@ std::string RandomPlaceId() {
 // His children, lovers and friends get older with him, as far as people get.
 void AddYear(Role& player) {
   constexpr int32_t kOldest = 100;
-  for (const std::string& id : Relations().RoleIds(player, kGoodRelations | kRelativeParent)) {
+  for (const std::string& id : Relations().RoleIds(player, RelationKindText::kGrowOldTogether)) {
     Role* other = Role::Find(id);
     if (other && other->growth->Age() < kOldest) {
       other->growth->SetAge(other->growth->Age() + 1);

@@ -129,10 +129,8 @@ void Acts::PlayWith(Role& role, Role& partner) {
   role.money->Spend(cost);
   if (partner.growth->IsChild()) {
     News::Good(86261, {partner.Name(), feel, cost}, kPlayTitle);
-  } else if (lesson.learned.empty()) {
-    News::Good(77605, {partner.Name(), feel, cost}, kPlayTitle);
   } else {
-    News::Good(3226, {partner.Name(), feel, NamesOf(lesson.learned), cost}, kPlayTitle);
+    News::Good(77605, {partner.Name(), feel, cost, NamesOf(lesson.learned)}, kPlayTitle);
   }
   const Ref<engine::List> learned = Make<engine::List>();
   for (const Ref<Thing>& thing : lesson.learned) {

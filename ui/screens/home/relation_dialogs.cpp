@@ -166,14 +166,16 @@ class UIRelationMgr : public UIWindow {
   // With the gifts on the table.
   void ShowChance() {
     if (!role_ || !Player::Find()) return;
-    constexpr int kWouldAgree = 84811, kTomorrow = 3172;
+    constexpr int kMightAgree = 84811, kWillAgree = 84817, kTomorrow = 3172;
     Role& player = Player::Get();
     const CountList gifts = Chosen();
     const std::string refusal =
         WasAsked() ? S(kTomorrow) : Acts::CheckCreateRelation(player, Kind(), gifts, *role_);
     const float chance = Acts::ChanceOfRelation(player, Kind(), gifts, *role_);
     const std::string percent = std::to_string(engine::Truncate(chance * 100)) + "%";
-    Get<TextCtrl>("textChance")->SetTextRaw(refusal.empty() ? F(kWouldAgree, {percent}) : refusal);
+    Get<TextCtrl>("textChance")
+        ->SetTextRaw(refusal.empty() ? F(chance < 1 ? kMightAgree : kWillAgree, {percent})
+                                     : refusal);
   }
 
   // Money first, then what is worth most.

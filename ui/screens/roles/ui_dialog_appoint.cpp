@@ -150,7 +150,9 @@ void UIDialogAppoint::OnShow() {
   const bool isPlace = ConfigText::IsSpecialPlace(role.Row());
   textFeel->Owner()->Parent()->SetActive(!isPlace);
   TextCtrl& age = *Get<TextCtrl>("textAge");
-  age.Owner()->Parent()->SetActive(!isPlace);
+  const int32_t bonds = Relations().KindOf(Player::Get(), role);
+  const bool getsOlder = role.IsPlayer() || (bonds & RelationKindText::kGrowOldTogether);
+  age.Owner()->Parent()->SetActive(!isPlace && getsOlder);
   age.SetTextFormat({role_->growth->Age()});
   SetInteractable(!isPlace);
 
@@ -249,7 +251,9 @@ void UIDialogAppoint::UpdateLogic() {
 }
 
 void UIDialogAppoint::OnPlayerFeel(const RelationRecord& record) {
-  if (role_ && record.OwnerId() == role_->tid && IsShowing()) ShowFeeling();
+  if (!role_ || record.OwnerId() != role_->tid || !IsShowing()) return;
+  ShowTeamAndInvite();  // a new friend comes along unasked
+  ShowFeeling();
 }
 void UIDialogAppoint::OnSetThing(const Role& role) {
   if (&role == role_.get() && IsShowing()) thingsChanged_ = true;

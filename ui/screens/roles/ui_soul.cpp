@@ -34,6 +34,9 @@ class UISoul : public UIWindow {
   }
 
   void OnTab(int) {
+    constexpr int kForEverybody = 76916, kForAnHeir = 76917;
+    Get<TextCtrl>("about")->SetText(Kind() == InheritThing::Kind::Thing ? kForAnHeir
+                                                                        : kForEverybody);
     list->UpdateData(Heirs().GetSouls(Kind()));
     ShowCount();
   }

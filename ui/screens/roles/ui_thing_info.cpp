@@ -13,6 +13,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
+#include "game/things/shop_system.h"
 #include "game/things/thing_factory.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -117,7 +118,11 @@ void UIThingInfo::OnShow() {
   item->showsProperty = true;
   item->data = thing_;
   item->OnInit();
-  item->num->SetTextFormatId(2028, {GameText::BigNumber(thing_->Count())});
+  const Role* owner = thing_->FindOwner();
+  const bool isHis = owner && owner->tid != ShopSystem::sellerId;  // else: how many the player has
+  item->num->SetTextFormatId(
+      2028,
+      {GameText::BigNumber(isHis ? thing_->Count() : Player::Get().things->Count(thing_->tid))});
   item->ShowUseButton(false);
   desc->SetTextRaw(thing_->Desc() + WorthOfGear(*thing_));
   ShowLesson();

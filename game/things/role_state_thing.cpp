@@ -9,6 +9,7 @@
 #include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
+#include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/saved.h"
 #include "game/log/news.h"
@@ -127,6 +128,7 @@ void RoleStateThing::Destroy() {
   Thing::Destroy();
   const RoleSystem* people = GameSystem::Find<RoleSystem>();
   if (undo_.empty() || !people || !people->Started()) return;
+  if (Game().Ending()) return;  // nobody gets over anything any more
   Changes changes;
   Apply(EntriesOf(std::exchange(undo_, "")), false, changes);
   Tell(changes, kLeaves);

@@ -161,3 +161,14 @@ TEST(RoleState, WhatWatchesTakesAsMuchAsItHolds) {
     for (const char* id : {"6900", "3405", "3406"}) things.Remove(id, things.Count(id));
   }
 }
+
+TEST(RoleState, TheDeadGetOverNothing) {
+  TestGame game;
+  Suffer(game, R"({"type":6,"param0":2,"param1":"0","param2":"0","param3":"0","param4":9,)"
+               R"("param6":"def;50"})");
+  game.Frames(3);
+  while (!game.questions.empty()) game.Answer();
+  game->GameOver("age");
+  game.Frames(5);
+  EXPECT_TRUE(game.questions.empty());
+}

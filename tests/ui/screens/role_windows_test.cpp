@@ -2,17 +2,22 @@
 #include "engine/ui/label.h"
 #include "framework/core/app_util.h"
 #include "game/core/game_text.h"
+#include "game/goals/task_system.h"
 #include "game/places/place.h"
 #include "game/places/place_members.h"
 #include "game/roles/role.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
+#include "game/things/shop_system.h"
 #include "game/things/skill_record.h"
 #include "tests/support/game_windows.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
+#include "ui/screens/roles/buy_several.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
 
 namespace {
@@ -82,6 +87,25 @@ TEST_F(PersonWindow, LetsThePlayerDressOnlyHisOwn) {
   EXPECT_FALSE(mayDress(lord));
   EXPECT_TRUE(mayDress(companion));
   EXPECT_TRUE(mayDress(game.Player()));
+}
+
+using ShopWindow = GameWindows;
+
+TEST_F(ShopWindow, LetsNobodyDrinkWhatATaskAsksFor) {
+  Role& player = game.Player();
+  player.body->SetHpMax(5000);
+  player.money->Add(10'000);
+  const Ref<Thing> soup = Shop().Goods("3001");
+  for (const int32_t kept : {0, 3}) {
+    if (kept > 0) {
+      game.AddRow("task", "900",
+                  R"({"type":1,"com_type":1,"param0":"3001","target":3,"get_num":1})");
+      Tasks().Add("900");
+    }
+    player.body->SetHp(1000);
+    BuySeveral::Buy(*soup, 3);
+    EXPECT_EQ(player.things->Count("3001"), kept);
+  }
 }
 
 }  // namespace

@@ -67,7 +67,7 @@ class UIPlayerPanel : public BaseCtrl {
   void OnBtnFp() {
     for (const Ref<Thing>& thing : Player::Get().things->All(ThingKind::RoleState)) {
       const auto& state = static_cast<const RoleStateThing&>(*thing);
-      if (state.IsPropertyState()) return ThingActions::SeekCure(state);
+      if (!state.Cures().empty()) return ThingActions::SeekCure(state);
     }
     GameHelper::ShowShop();
   }

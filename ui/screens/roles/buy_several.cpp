@@ -10,6 +10,8 @@
 #include "game/core/screen.h"
 #include "game/deeds/trade.h"
 #include "game/goals/life_story.h"
+#include "game/goals/task_record.h"
+#include "game/goals/task_system.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
 #include "game/roles/role_gear.h"
@@ -48,10 +50,22 @@ void TellPrize(int64_t prize) {
   Player::Get().money->Add(money);
 }
 
+// Somebody waits for it.
+bool IsPromised(const std::string& id) {
+  for (const TaskKind kind : {TaskKind::Main, TaskKind::Branch}) {
+    for (const TaskRecord* task : Tasks().All(kind)) {
+      if (!task->IsGiveThingTask() || task->IsDone() || !task->IsTarget(id)) continue;
+      if (Player::Get().things->Count(id) <= task->Target()) return true;
+    }
+  }
+  return false;
+}
+
 // False: it is kept for later. What is worked on costs again each time.
 bool UseAtOnce(Thing& thing) {
   const bool isWork = thing.SubKind() == static_cast<int32_t>(ItemThing::Type::Progress);
-  if (isWork || !thing.IsUsable() || !Uses().CanUse(thing.tid)) return false;
+  if (isWork || IsPromised(thing.tid) || !thing.IsUsable() || !Uses().CanUse(thing.tid))
+    return false;
   if (ThingActions::IsWasted(thing, Player::Get())) return false;
   thing.Use(Player::Get());
   return true;

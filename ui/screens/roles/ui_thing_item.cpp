@@ -98,7 +98,7 @@ void UIThingItem::ShowPlayers(Thing& thing) {
       return;
     case ThingKind::RoleState: {
       const auto& state = static_cast<RoleStateThing&>(thing);
-      if (state.IsPropertyState()) button(4061);
+      if (!state.Cures().empty()) button(4061);
       return;
     }
     case ThingKind::Baby:

@@ -142,7 +142,7 @@ class SEmailGet : public CheckedReply {
     KeepFirst(data);
     for (const Ref<EmailData>& letter : data) {
       letter->from = OthersText::Name(letter->from);
-      letter->subject = OthersText::Name(letter->subject);
+      letter->subject = OthersText::Line(letter->subject);
       letter->text = OthersText::Letter(letter->text);
       letters->items.push_back(letter);
       if (letter->got > 0) Deliveries::Arrive(letter->id);  // the server's answer was lost

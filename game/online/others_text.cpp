@@ -29,6 +29,7 @@ std::string Plain(const std::string& text, bool hasLines, size_t most) {
 }  // namespace
 
 std::string OthersText::Name(const std::string& name) { return Plain(name, false, kMostOfName); }
+std::string OthersText::Line(const std::string& text) { return Plain(text, false, kMostOfEntry); }
 std::string OthersText::Letter(const std::string& text) {
   const std::string letter = Plain(text, true, kMostOfLetter);
   size_t end = 0;

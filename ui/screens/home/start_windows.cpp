@@ -7,6 +7,7 @@
 #include "engine/ui/image.h"
 #include "framework/core/app.h"
 #include "framework/data/game_config.h"
+#include "framework/data/settings.h"
 #include "framework/sound/sound_system.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
@@ -62,6 +63,7 @@ void UIStart::OnShow() {
   Get<TextCtrl>("textStart")->SetText(HasLife() ? kContinue : kBegin);
   Get<engine::Button>("BtnAsk")->Owner()->SetActive(GameHelper::HasWindow("UIGuidePages"));
   Get<engine::Button>("BtnNoAds")->Owner()->SetActive(HasAds());
+  Get<engine::Button>("BtnGame")->Owner()->SetActive(!Settings::Text("site").empty());
 
   const int64_t best[] = {GameBase::GetScore("0"), GameBase::GetScore("1")};
   hiObject->SetActive(std::max(best[0], best[1]) > 0);

@@ -7,7 +7,7 @@
 #include "engine/core/register.h"
 #include "framework/core/hears.h"
 #include "framework/core/reflection.h"
-#include "framework/data/json.h"
+#include "game/online/net_api.h"
 #include "net/net_system.h"
 #include "net/tcp_connection.h"
 
@@ -59,12 +59,7 @@ class TestNetSystem : public BaseScript {
     Print("on msg:" + name + ", " + value);
   }
 
-  void Login() {
-    const Ref<JsonObject> login = Make<JsonObject>();
-    login->SetItem("_id", "101");
-    login->SetItem("pwd", "123");  // of an account that is there for tests
-    App::Net()->Send(login);
-  }
+  void Login() { NetApi::Login("123"); }  // of an account that is there for tests
 
   Ref<TcpConnection> connection_;
   Ref<NetRequest> channel_;

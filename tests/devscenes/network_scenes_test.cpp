@@ -1,4 +1,5 @@
 #include "engine/scene/template.h"
+#include "game/online/net_api.h"
 #include "tests/net/net_test.h"
 
 namespace {
@@ -22,7 +23,11 @@ TEST_F(NetTest, TheNetworkSceneLogsInAsSoonAsItIsConnected) {
   Open("<Object name=\"scene\" script=\"TestNetSystem\" remotePort=\"" +
        std::to_string(server.Port()) + "\"/>");
   EXPECT_TRUE(Until([&] { return HasLogged(R"(handle msg 1:{"_id":"1","x":2})"); }));
-  EXPECT_EQ(Messages(server), std::vector<std::string>{R"({"_id":"101","pwd":"123"})"});
+  ASSERT_EQ(Messages(server).size(), 1u);
+  const std::string login = Messages(server).front();
+  EXPECT_NE(login.find(R"("_id":"101")"), login.npos) << login;
+  EXPECT_NE(login.find(R"("pwd":"123")"), login.npos) << login;
+  EXPECT_TRUE(NetApi::askedAccount);  // else the answer would count for nothing
 }
 
 }  // namespace

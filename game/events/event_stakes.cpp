@@ -80,7 +80,7 @@ Stakes GameEvent::AtStake() const {
 Stakes GameEvent::OwnStakes(char parting) const {
   const std::string whose = Text("param1");
   if (whose != "0" && whose != Events().RoleId()) return {};
-  Events().SetVars(Text("var"));
+  Events().SetVars(Text("var"), true);
   Stakes stakes;
   for (const std::string& change : engine::text::Split(Text("param0"), ';')) {
     const size_t end = change.find(parting);

@@ -188,10 +188,11 @@ void GameEventSystem::SetVar(std::string_view name, int64_t value) {
   vars_.Set(name, std::to_string(value));
 }
 
-void GameEventSystem::SetVars(const std::string& assignments) {
+void GameEventSystem::SetVars(const std::string& assignments, bool onlyMemory) {
   if (assignments.empty()) return;
   for (const std::string& assignment : engine::text::Split(assignments, ',')) {
     const std::vector<std::string> sides = engine::text::Split(assignment, '=');
+    if (onlyMemory && !EventVarScript::IsMemory(sides[0])) continue;
     EventVarScript::SetValue(sides[0], sides.size() > 1 ? EventVarScript::GetValue(sides[1]) : "");
   }
 }

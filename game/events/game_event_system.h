@@ -57,8 +57,8 @@ class GameEventSystem : public GameSystem {
   std::string VarText(std::string_view name, const std::string& missing = {}) const;
   void SetVar(std::string_view name, const std::string& value);
   void SetVar(std::string_view name, int64_t value);
-  void SetVars(const std::string& assignments);        // "v3=v2,add5=told"
-  int32_t GivenCount(std::string_view thingId) const;  // in the latest gift
+  void SetVars(const std::string& assignments, bool onlyMemory = false);  // "v3=v2,add5=told"
+  int32_t GivenCount(std::string_view thingId) const;                     // in the latest gift
 
   void OnRoleBattle(const Role& first, const Role& second, int32_t winGroup);
   void OnRoleTalk(const Role& role, const Role& other);

@@ -179,6 +179,11 @@ void EventVarScript::SetValue(std::string_view path, const std::string& value) {
   Log::Warning("an event can't set " + std::string(path));
 }
 
+bool EventVarScript::IsMemory(std::string_view path) {
+  const std::string name = SplitAtNumber(SplitPath(path).first).first;
+  return name == "v" || IsFunction(name);
+}
+
 std::string EventVarScript::FormatText(std::string_view text) { return Fill(text, false); }
 
 std::string EventVarScript::FormatText(int32_t textId, const Args& args) {

@@ -21,6 +21,7 @@ class EventVarScript {
   // What is no path stands for itself.
   static std::string GetValue(std::string_view path);
   static void SetValue(std::string_view path, const std::string& value);
+  static bool IsMemory(std::string_view path);  // setting it changes nobody in the world
   static bool IsVarName(std::string_view name) { return name.starts_with('v') || name[0] == '$'; }
 
   // With its tags filled in, and numbers among them as they are always written.

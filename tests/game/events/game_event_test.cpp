@@ -169,7 +169,7 @@ TEST_F(EventTest, AQuestionWaitsForItsAnswerAlsoOverASave) {
 // take more coin than there is can't be given, unless all of them may; nobody pays more than he
 // has.
 TEST_F(EventTest, AnAnswerNamesItsPriceAndSaysWhenItIsTooDear) {
-  Add("921", R"({"type":1,"var":"v1=5,div-1=1","param0":"5001,v1","param1":"0"})");
+  Add("921", R"({"type":1,"var":"v1=5,div-1=1,r.thing=+3001-1","param0":"5001,v1","param1":"0"})");
   game.AddRow("lang", "pay", R"({"10":"pay"})");
   game.AddRow("lang", "laugh", R"({"10":"laugh"})");
   game.AddRow("lang", "work", R"({"10":"work"})");
@@ -194,6 +194,7 @@ TEST_F(EventTest, AnAnswerNamesItsPriceAndSaysWhenItIsTooDear) {
     EXPECT_EQ(game.choices.front().options, options);
     EXPECT_EQ(game.choices.front().obstacles, obstacles) << answers << " " << money;
     EXPECT_EQ(Events().Var("1"), 7);
+    EXPECT_EQ(game.Player().things->Count("3001"), 0);  // asking gives nothing yet
     game.Answer(1);
   }
 }

@@ -59,12 +59,10 @@ class UIPageBuildHouse : public UIPageBuildBase {
   void ShowPay(float rate) {
     const House& house = Get<House>();
     textPay->SetTextFormat({GameText::BigNumber(house.ValueAtRate(rate))});
-    ShowFlow("leaving", *textSubNum, house.LeaveCount(rate));
+    textSubNum->SetTextFormat({GameText::BigNumber(house.LeaveCount(rate))});
   }
-  void ShowNewcomers(int32_t fund) { ShowFlow("coming", *textAddNum, House::CountForValue(fund)); }
-  void ShowFlow(const char* row, TextCtrl& text, int64_t people) {
-    CommonUtil::GetChild(Owner(), row, true)->SetActive(people > 0);
-    text.SetTextFormat({GameText::BigNumber(people)});
+  void ShowNewcomers(int32_t fund) {
+    textAddNum->SetTextFormat({GameText::BigNumber(House::CountForValue(fund))});
   }
   void OnBtnSave() {
     House& house = Get<House>();

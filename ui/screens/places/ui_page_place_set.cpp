@@ -172,7 +172,7 @@ void UIPagePlaceSet::OnTitleSelect(int index) {
 
 // Titles are kept with ";" between them.
 static std::string TypedTitle() {
-  std::string title = UIDialogInput::input;
+  std::string title(engine::text::Trim(UIDialogInput::input));
   if (!title.empty() && !GameConfig::IsValidName(title)) title = GameConfig::Text(3336);
   std::ranges::replace(title, ';', '_');
   return title;
@@ -209,7 +209,7 @@ void UIPagePlaceSet::InsertTitle(size_t index) {
 void UIPagePlaceSet::OnBtnModify() {
   Place* place = FindPlace();
   if (!place || titles_.empty()) return;
-  place->SetConfigName(inputName->Text());
+  place->SetConfigName(std::string(engine::text::Trim(inputName->Text())));
   place->SetAttitude(static_cast<PlaceAttitude>(dropGood->Value()));
   PlacePositions& positions = *place->positions;
   const bool isCustom = dropType->Value() >= CustomSet();

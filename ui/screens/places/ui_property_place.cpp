@@ -62,8 +62,7 @@ class UIPropertyPlace : public UIWindow {
     list->Remove(-1);
     AddOutOf("durable", fields.Durable(), fields.DurableMax());
     Add(5083, "", place.members->Count());
-    const auto prisoners = static_cast<int32_t>(place.prison->RoleIds().size());
-    if (prisoners > 0) Add(5084, "prison", prisoners);
+    Add(5084, "prison", static_cast<int32_t>(place.prison->RoleIds().size()));
     Add(5085, "", static_cast<int32_t>(place.visitors->FreeIds().size()));
     AddOutOf("support", fields.Support(), PlaceRules::SupportMax());
     Add(5086, "", people.RecruitLimit());

@@ -14,6 +14,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_stock.h"
 #include "game/world/force.h"
+#include "game/world/force_budget.h"
 
 namespace {
 
@@ -141,7 +142,5 @@ int32_t MemberAction::AffordableCount() const {
 bool MemberAction::CanAfford() const { return CostPerRole() <= static_cast<float>(Purse()); }
 
 void MemberAction::PayCost(int32_t count) const {
-  if (Role* leader = GetForce().FindLeader()) {
-    leader->money->Spend(engine::Ceil(CostPerRole() * static_cast<float>(count)));
-  }
+  GetForce().budget->PayForPlans(engine::Ceil(CostPerRole() * static_cast<float>(count)));
 }

@@ -1,6 +1,7 @@
 #include "game/world/force_budget.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
@@ -116,6 +117,13 @@ int32_t ForceBudget::MealsOf(const Role& companion) {
 
 // ---- wages ----
 
+void ForceBudget::PayForPlans(int32_t coin) {
+  Role* leader = force_.FindLeader();
+  if (!leader) return;
+  leader->money->Spend(coin);
+  plansCost_ += coin;
+}
+
 // Who is too dear goes without; others behind him may still get theirs.
 void ForceBudget::PayWages() {
   Role* leader = force_.FindLeader();
@@ -137,9 +145,12 @@ void ForceBudget::PayWages() {
     isSomebodyUnpaid = true;
   }
   leader->money->SetCount(engine::Saturate(purse));
-  if (leader->IsPlayer() && (income > 0 || paid > 0)) {
+  const int64_t plans = std::exchange(plansCost_, 0);
+  if (leader->IsPlayer() && (income > 0 || paid > 0 || plans > 0)) {
     constexpr int32_t kHousehold = 86255;
-    News::Log(kHousehold, {GameText::BigNumber(income), GameText::BigNumber(paid)}, kTitle);
+    News::Log(kHousehold,
+              {GameText::BigNumber(income), GameText::BigNumber(paid), GameText::BigNumber(plans)},
+              kTitle);
   }
   if (isSomebodyUnpaid && leader->IsPlayer()) News::Bad(5314, {force_.Name()}, kTitle);
 }

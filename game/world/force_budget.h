@@ -24,6 +24,7 @@ class ForceBudget : public Part {
   int32_t FoodNeed() const;
   static int32_t MealsOf(const Role& companion);  // what one eats on the road
 
+  void PayForPlans(int32_t coin);  // what places do by themselves; told with the wages
   void PayWages();
   void FeedArmy();
 
@@ -40,4 +41,5 @@ class ForceBudget : public Part {
 
   // not saved
   Force& force_;
+  int64_t plansCost_ = 0;  // in this round
 };

@@ -32,6 +32,18 @@ TEST(ForceBudget, WhoIsTooDearGoesWithoutAndTheOthersArePaid) {
   EXPECT_EQ(Loyalty::Of(plain), plains);
 }
 
+TEST(ForceBudget, ALordHearsWhatHisPlansCost) {
+  TestGame game;
+  game.AddPlace();
+  Force& force = game.AddForce(game.Player(), R"({"place":"1"})");
+  game.Player().money->SetCount(1000);
+  force.budget->PayForPlans(600);
+  EXPECT_EQ(game.Player().money->Count(), 400);
+  force.budget->PayWages();
+  EventLog::Print();
+  EXPECT_NE(EventLog::Instance()->Text().find("600 coin"), std::string::npos);
+}
+
 TEST(ForceBudget, ThePlayerGetsWhatHisLordPays) {
   TestGame game;
   Place& seat = game.AddPlace();

@@ -12,6 +12,7 @@
 #include "game/places/place_commands.h"
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
+#include "game/places/place_rules.h"
 #include "game/relations/loyalty.h"
 #include "game/roles/role.h"
 #include "game/roles/role_command.h"
@@ -99,7 +100,7 @@ class VMPlaceMgr : public VMPlaceCmd {
     Tale = "";
     switch (Order().type) {
       case Appoint:
-        Tale = S(kWhatItMeans + plan_);
+        Tale = F(kWhatItMeans + plan_, {PlaceRules::CmdCostPerRole()});
         return PlanCards();
       case Adviser: {
         Tale = S(kOfAdvisers);

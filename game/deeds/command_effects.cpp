@@ -374,7 +374,26 @@ bool PlaceCmd::Execute() {
     case PlaceCmdType::SkillLie:
       arrival.Lie();
       break;
-    default:
+    // Nobody sets out for these.
+    case PlaceCmdType::None:
+    case PlaceCmdType::Patrol:
+    case PlaceCmdType::Commerce:
+    case PlaceCmdType::Farm:
+    case PlaceCmdType::Conscript:
+    case PlaceCmdType::Train:
+    case PlaceCmdType::Build:
+    case PlaceCmdType::RoleGet:
+    case PlaceCmdType::RoleGive:
+    case PlaceCmdType::Appoint:
+    case PlaceCmdType::Adviser:
+    case PlaceCmdType::Nobility:
+    case PlaceCmdType::Award:
+    case PlaceCmdType::PrisonKill:
+    case PlaceCmdType::Release:
+    case PlaceCmdType::Position:
+    case PlaceCmdType::SkillInspire:
+    case PlaceCmdType::SkillHelp:
+    case PlaceCmdType::SkillDisturb:
       return true;
   }
   ReturnHome();

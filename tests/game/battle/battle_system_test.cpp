@@ -151,6 +151,17 @@ TEST(BattleSystem, TeamsFightTogetherAndNobodyTwice) {
   EXPECT_EQ(battle->WinGroup(), 0);
 }
 
+TEST(Loot, APartyGetsNoMoreThanTheFightWasWorth) {
+  TestGame game;
+  Role &player = game.Player(), &companion = game.AddRole(kStrong), &thief = game.AddRole(kWeak);
+  player.growth->SetLevel(20);
+  player.team->Add(companion);
+  const auto owned = [&] { return player.exp->Count() + companion.exp->Count(); };
+  const int32_t before = owned();
+  EXPECT_EQ(Duel::Fight(player, thief), 0);
+  EXPECT_NEAR(owned() - before, 300, 2);
+}
+
 TEST(Loot, ThePieceItselfChangesHands) {
   TestGame game;
   game.AddRow("thing", "2999", R"({"type":2,"unique":1,"drop":100,"drop_delete":1,"name":"Ring"})");

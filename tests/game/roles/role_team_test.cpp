@@ -4,6 +4,9 @@
 
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
@@ -102,10 +105,15 @@ TEST(RoleTeam, ItsMindIsSpentAfterTheLeaders) {
   TestGame game;
   Role &lead = game.AddRole(R"({"thing":"+1002-1-5;+2003"})"), &member = game.AddRole();
   lead.team->Add(member);
+  Relations().Get(member, lead).SetFeel(Feelings::Max());
   const int64_t own = lead.mind->Total(), all = lead.team->MindTotal();
   ASSERT_GT(own, 10);
+  ASSERT_GT(all, own + 10);
 
   lead.team->SetMindTotal(all - 10);
   EXPECT_EQ(lead.mind->Total(), own - 10);
   EXPECT_EQ(lead.team->MindTotal(), all - 10);
+  lead.team->SetMindTotal(all - own - 10);  // what he hasn't got comes out of theirs
+  EXPECT_EQ(lead.mind->Total(), 0);
+  EXPECT_EQ(lead.team->MindTotal(), all - own - 10);
 }

@@ -80,7 +80,7 @@ TEST(ForceBudget, HungerTellsSoldiersFromHealth) {
   game.AddPlace(R"({"soldier":20000})");
   Force& force = game.AddForce(game.Player(), R"({"place":"1"})");
   game.Player().food->SetCount(0);
-  const int32_t health = game.Player().body->Hp();
+  const int32_t health = game.Player().body->Hp(), morale = game.Player().body->Morale();
 
   force.budget->FeedArmy();
   game.Frames(1);
@@ -88,6 +88,7 @@ TEST(ForceBudget, HungerTellsSoldiersFromHealth) {
   const std::string told =
       "2000 men, " + std::to_string(health - game.Player().body->Hp()) + " health";
   EXPECT_NE(game.questions[0].text.find(told), std::string::npos) << game.questions[0].text;
+  EXPECT_LT(game.Player().body->Morale(), morale);
 }
 
 // Who rules is told a round before, too, by what his fields bring.

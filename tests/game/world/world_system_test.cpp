@@ -32,6 +32,15 @@ TEST(WorldSystem, WhoStandsAtHisTargetIsNotForgottenBeforeHeArrives) {
   EXPECT_TRUE(World().FindMover(role));  // nobody has heard of his arrival
 }
 
+TEST(WorldSystem, ARoundHasNoMoreTimeForWhoArrives) {
+  TestGame game(Roads("1-2:100 2-3:100 3-4:100"));
+  for (int i = 0; i < 4; ++i) game.AddPlace();
+  Role& role = game.AddRole(R"({"speed":100,"hp":1000,"home":1})");
+  World().Move(role, Place::Get("4"));
+  game.PlayRound();
+  EXPECT_EQ(role.location->PosId(), "2");
+}
+
 TEST(WorldSystem, TravellersGoAsFarAsTheirMindTakesThem) {
   TestGame game(Roads("1-2:10 2-3:10 3-4:1000"));
   for (int i = 0; i < 4; ++i) game.AddPlace();

@@ -12,7 +12,7 @@
 void HealthBar::Show(const BaseCtrl& window, const RoleBody& body) {
   constexpr int kStamina = 84806;
   const auto most = static_cast<float>(std::max(body.HpMax(), 1));
-  const int32_t stamina = std::min(body.Sp(), body.Hp());
+  const int32_t stamina = std::clamp(body.Sp(), 0, body.Hp());
   Motions::Glide(*window.Get<engine::Image>("imageHp"), static_cast<float>(body.Hp()) / most);
   Motions::Glide(*window.Get<engine::Image>("imageSp"), static_cast<float>(stamina) / most);
   window.Get<TextCtrl>("textHealth")

@@ -158,10 +158,12 @@ void PlaceMembers::SetLeader(PlaceMember* member) {
 // great one.
 void PlaceMembers::TellOfChair(const PlaceMember* before, const PlaceMember* now,
                                bool isBack) const {
-  constexpr int32_t kLost = 84501, kWon = 84502, kAgain = 86257;
-  if (!now || !(now->RoleId() == kPlayerId || (before && before->RoleId() == kPlayerId))) return;
-  if (Force::IsLeader(Player::Get())) return;
-  if (now->RoleId() != kPlayerId) {
+  constexpr int32_t kLost = 84501, kWon = 84502, kAgain = 86257, kAnother = 86271;
+  if (!now || !Find(kPlayerId) || Force::IsLeader(Player::Get())) return;
+  const bool wasPlayers = before && before->RoleId() == kPlayerId;
+  if (now->RoleId() != kPlayerId && !wasPlayers) {  // what the chair asks of him is another sum now
+    News::Log(kAnother, {now->GetRole().Name()}, place_.Name());
+  } else if (now->RoleId() != kPlayerId) {
     News::Bad(kLost, {now->GetRole().Name(), place_.positions->Name(*before)}, place_.Name());
   } else if (isBack) {
     News::Good(kAgain, {place_.positions->Name(*now)}, place_.Name());

@@ -22,6 +22,15 @@ std::string ConfigObject::TableName() const {
   return name;
 }
 
+int32_t ConfigObject::RowInt(std::string_view column) const {
+  const JsonObject* row = Row();
+  return row ? row->Int(column) : 0;
+}
+std::string ConfigObject::RowText(std::string_view column) const {
+  const JsonObject* row = Row();
+  return row ? row->Text(column) : "";
+}
+
 std::string ConfigObject::ConfigName() const { return ConfigText::Name(Row()); }
 std::string ConfigObject::ConfigDesc() const { return ConfigText::Desc(Row()); }
 std::string ConfigObject::IconName() const { return ConfigText::IconName(Row()); }

@@ -31,6 +31,9 @@ class ConfigObject : public Object {
   // when the table has none; it is then asked for again at the next read.
   virtual JsonObject* Row() const;
   virtual void SetRow(JsonObject* row);
+  // A column of it; 0 and "" without a row.
+  int32_t RowInt(std::string_view column) const;
+  std::string RowText(std::string_view column) const;
 
   // The plain name, and the name as it is shown, which records may decorate.
   virtual std::string ConfigName() const;

@@ -26,10 +26,7 @@
 
 namespace {
 
-int32_t RowInt(const Role& role, const char* column) {
-  return role.Row() ? role.Row()->Int(column) : 0;
-}
-std::string DropId(const Role& role) { return role.Row() ? role.Row()->Text("drop_id") : ""; }
+std::string DropId(const Role& role) { return role.RowText("drop_id"); }
 bool IsNone(const std::string& id) { return id.empty() || id == "0"; }
 
 Loot::List::iterator FindOf(Loot::List& things, std::string_view id) {
@@ -122,7 +119,7 @@ Loot::List Loot::Preview(const Role& loser) {
     if (!CanDrop(*thing) || Ratio(loser, thing->tid) <= 0) continue;
     const bool isMoney = thing->tid == kMoneyId, isExp = thing->tid == kExpId;
     const int32_t count =
-        isMoney || isExp ? RowInt(loser, isMoney ? "money" : "exp") : thing->Count();
+        isMoney || isExp ? loser.RowInt(isMoney ? "money" : "exp") : thing->Count();
     AddTo(things, thing->tid, count);
   }
   return things;
@@ -153,8 +150,8 @@ Loot::Loot(const BattleRecord& battle)
       Role* loser = Role::Find(id);
       if (!loser) continue;
       Take(*loser, receiver_, things_);
-      exp += RowInt(*loser, "exp");
-      money += RowInt(*loser, "money");
+      exp += loser->RowInt("exp");
+      money += loser->RowInt("money");
     }
   }
   exp_ = engine::Saturate(exp);

@@ -33,7 +33,7 @@ Ref<Building> Building::MakeFor(const JsonObject* row) {
 }
 
 int32_t Building::TotalN() const {
-  const int32_t each = GetAttrOr("n", 0) + (Row() ? Row()->Int("param5") : 0);
+  const int32_t each = GetAttrOr("n", 0) + RowInt("param5");
   return engine::Saturate(int64_t{Count()} * each);
 }
 

@@ -116,7 +116,7 @@ std::string GotAndGone(const CountList& changes) {
 // ---- things: "5001,-50;3001 3002,1 3" ----
 
 void GameEvent::ChangeThings() {
-  for (Role* role : RolesOf(Text("param1"))) ChangeThings(*role);
+  for (Role* role : RolesOf(RowText("param1"))) ChangeThings(*role);
 }
 
 // All counts are drawn, then told, then applied.
@@ -129,7 +129,7 @@ void GameEvent::ChangeThings(Role& role) {
   std::vector<Change> changes;
   CountList told;
   bool isMeant = false;  // who has nothing to lose hears of it all the same
-  for (const std::string& entry : engine::text::Split(Text("param0"), ';')) {
+  for (const std::string& entry : engine::text::Split(RowText("param0"), ';')) {
     const std::vector<std::string> fields = engine::text::Split(entry, ',');
     if (fields.size() < 2) continue;
     const std::string id = PickWord(fields[0]);
@@ -147,7 +147,7 @@ void GameEvent::ChangeThings(Role& role) {
   if (!isMeant) return;
   const bool isState = !changes.empty() && ThingId::Kind(changes[0].id) == ThingKind::RoleState;
   Tell(!changes.empty() && changes[0].count > 0, isState ? kAttributes : kThings,
-       {AfterStory(Text("sid"), GotAndGone(told)), role.Name()});
+       {AfterStory(RowText("sid"), GotAndGone(told)), role.Name()});
   for (const Change& change : changes) {
     const Ref<::Thing> thing = ChangeThing(role, change.id, change.count);
     if (!thing || change.about.empty()) continue;
@@ -159,13 +159,13 @@ void GameEvent::ChangeThings(Role& role) {
 // ---- attributes: "hp %-20;fame 5 10" ----
 
 void GameEvent::ChangeAttributes() {
-  const RoleList roles = RolesOf(Text("param1"));
-  const bool tellsEach = GameConfig::TextByKey(Text("sid")).find('{') != std::string::npos;
+  const RoleList roles = RolesOf(RowText("param1"));
+  const bool tellsEach = GameConfig::TextByKey(RowText("sid")).find('{') != std::string::npos;
   bool isGood = false;
   for (Role* role : roles) {
     std::vector<std::string> changes;
     bool isGain = false;
-    for (const std::string& entry : engine::text::Split(Text("param0"), ';')) {
+    for (const std::string& entry : engine::text::Split(RowText("param0"), ';')) {
       const size_t blank = entry.find(' ');
       if (blank == std::string::npos) continue;
       const std::string key = entry.substr(0, blank);
@@ -176,7 +176,8 @@ void GameEvent::ChangeAttributes() {
     }
     if (role == roles.front()) isGood = isGain;
     if (tellsEach) {
-      Tell(isGain, kAttributes, {AfterStory(Text("sid"), GameText::List(changes)), role->Name()});
+      Tell(isGain, kAttributes,
+           {AfterStory(RowText("sid"), GameText::List(changes)), role->Name()});
     }
   }
   if (!tellsEach) Tell(isGood, kAttributes);
@@ -186,7 +187,7 @@ void GameEvent::ChangeAttributes() {
 
 void GameEvent::AgreeOnFights() {
   Role& role = Events().GetRole();
-  for (const std::string& entry : engine::text::Split(Text("param0"), ';')) {
+  for (const std::string& entry : engine::text::Split(RowText("param0"), ';')) {
     const std::vector<std::string> fields = engine::text::Split(entry, ',');
     const std::string id = PickWord(fields[0]);
     value_ = ValueConvert::ToLong(id);
@@ -196,14 +197,14 @@ void GameEvent::AgreeOnFights() {
     if (!other || !role.appoints->Make(*other, round).empty()) continue;
     Args words{other->Name()};
     if (rounds != -1) words.emplace_back(rounds);
-    News::Bad(EventVarScript::FormatText(Int("sid"), words), {}, kFights);
+    News::Bad(EventVarScript::FormatText(RowInt("sid"), words), {}, kFights);
   }
 }
 
 // ---- relations ----
 
 void GameEvent::ChangeRelations() {
-  const RoleList roles = PickRoles(Text("param0")), others = PickRoles(Text("param1"));
+  const RoleList roles = PickRoles(RowText("param0")), others = PickRoles(RowText("param1"));
   for (Role* role : roles) {
     for (Role* other : others) ChangeRelation(*role, *other);
   }
@@ -211,7 +212,7 @@ void GameEvent::ChangeRelations() {
 
 void GameEvent::ChangeRelation(Role& role, Role& other) {
   RelationRecord& relation = Relations().Get(role, other);
-  const int32_t feel = Int("param2"), change = Int("param3");
+  const int32_t feel = RowInt("param2"), change = RowInt("param3");
   if (feel != 0) Relations().Get(other, role).AddFeel(feel);
   const News::PlayerMode mode(Player::InForce(role) || Player::InForce(other));
   const std::string feelText = feel > 0 ? GameText::Signed(feel) : std::to_string(feel);

@@ -137,7 +137,7 @@ void Draw(const std::vector<JsonObject*>& people, int64_t from, int32_t count, i
 // ---- questions ----
 
 void GameEvent::Ask() {
-  const std::vector<Answer> answers = AnswersOf(Text("param0"));
+  const std::vector<Answer> answers = AnswersOf(RowText("param0"));
   const Role& role = Events().GetRole();
   std::vector<Stakes> stakes;
   std::vector<std::string> names, obstacles;
@@ -164,7 +164,7 @@ void GameEvent::Ask() {
     end();
   };
   EventLog::Add({.kind = EventLogKind::Choice,
-                 .text = EventVarScript::FormatText(Int("sid")),
+                 .text = EventVarScript::FormatText(RowInt("sid")),
                  .title = GameConfig::Text(kChoice),
                  .options = names,
                  .obstacles = obstacles,
@@ -179,7 +179,7 @@ void GameEvent::RunAll(const Ids& events) {
 
 void GameEvent::RunOthers() {
   Tell(true, kOthers);
-  const std::string text = Text("param0");
+  const std::string text = RowText("param0");
   const size_t end = text.find(';');
   const std::vector<std::string> groups = engine::text::Split(text.substr(0, end), ' ');
   if (end == std::string::npos) return RunAll(groups);
@@ -190,7 +190,7 @@ void GameEvent::RunOthers() {
 // ---- all else ----
 
 void GameEvent::DoSpecial() {
-  switch (static_cast<SpecialKind>(Int("sub_type"))) {
+  switch (static_cast<SpecialKind>(RowInt("sub_type"))) {
     case SpecialKind::Fight:
       return Fight();
     case SpecialKind::Tell:
@@ -202,7 +202,7 @@ void GameEvent::DoSpecial() {
     case SpecialKind::Tasks:
       return ChangeTasks();
     case SpecialKind::Level:
-      return Fights().levels->Fight(Text("param1"), {}, true);
+      return Fights().levels->Fight(RowText("param1"), {}, true);
     case SpecialKind::Advert:
       return OfferAdvert();
   }
@@ -217,7 +217,7 @@ void GameEvent::TellNews(const Args& args) const {
 // Against whom the event is about, or of several groups with each other. The player looks on when
 // the event waits for the result.
 void GameEvent::Fight() {
-  const std::vector<std::string> sides = engine::text::Split(Text("param0"), ';');
+  const std::vector<std::string> sides = engine::text::Split(RowText("param0"), ';');
   GroupList groups;
   if (sides.size() == 1) groups.push_back(Make<BattleGroup>(RoleList{&Events().GetRole()}));
   for (const std::string& side : sides) groups.push_back(Make<BattleGroup>(RolesOf(side)));
@@ -228,7 +228,7 @@ void GameEvent::Fight() {
   Events().SetVar(kBattleType, 0);
 
   const auto battle = Make<BattleRecord>(BattleTexts{.type = type}, groups);
-  const auto goOn = [battle, next = Text("param1")](int32_t winGroup, const VoidCallback& end) {
+  const auto goOn = [battle, next = RowText("param1")](int32_t winGroup, const VoidCallback& end) {
     Events().SetVar(kWinner, winGroup);
     Events().SetVar(kRounds, battle->Round());
     Events().Run(next, false, end);
@@ -239,11 +239,11 @@ void GameEvent::Fight() {
 
 // Somebody ("99998,40"), and others who are up to 40 ranks weaker or stronger than he.
 void GameEvent::DrawRoles() {
-  const std::vector<std::string> fields = engine::text::Split(Text("param0"), ',');
+  const std::vector<std::string> fields = engine::text::Split(RowText("param0"), ',');
   const Ids ids = engine::text::Split(fields[0], ' ');
   const std::string id = ids[AppUtil::RandomFrom(static_cast<int>(ids.size()))];
   const int32_t ranks = fields.size() > 1 ? ValueConvert::ToInt(fields[1]) : 0;
-  const int32_t count = std::max(Int("param1"), 1);
+  const int32_t count = std::max(RowInt("param1"), 1);
   Events().SetVar("1", id);
 
   std::vector<JsonObject*> people = AllRoles().rows->Humans();
@@ -259,7 +259,7 @@ void GameEvent::DrawRoles() {
 
 // Somebody new, about as strong as one who is named: "99001 99002," or ",v3".
 void GameEvent::BringSomebody() {
-  const std::vector<std::string> fields = engine::text::Split(Text("param0"), ',');
+  const std::vector<std::string> fields = engine::text::Split(RowText("param0"), ',');
   const Ids ids = engine::text::Split(fields[0], ' ');
   const std::string id = !fields[0].empty() ? ids[AppUtil::RandomFrom(static_cast<int>(ids.size()))]
                          : fields.size() > 1 ? EventVarScript::GetValue(fields[1])
@@ -267,7 +267,7 @@ void GameEvent::BringSomebody() {
   const Role* like = Role::Find(id);
   if (!like) return;
   Role& role = AllRoles().random->Make(*like, 1);
-  if (Text("param1") != "0") role.things->AddList(Text("param1"));
+  if (RowText("param1") != "0") role.things->AddList(RowText("param1"));
   Events().SetVar(tid, role.tid);
   TellNews({Place::NameOf(role.location->ClassId()), role.Name()});
 }
@@ -276,7 +276,7 @@ void GameEvent::BringSomebody() {
 void GameEvent::ChangeTasks() {
   const News::Page page;
   Tell(true, kSpecial);
-  for (const std::string& id : AppUtil::PickFromText(Text("param1"), true, 1)) {
+  for (const std::string& id : AppUtil::PickFromText(RowText("param1"), true, 1)) {
     if (id.starts_with('x')) {
       Tasks().Remove(id.substr(1), true);
     } else {
@@ -286,7 +286,7 @@ void GameEvent::ChangeTasks() {
 }
 
 void GameEvent::OfferAdvert() {
-  Screen::OfferAdvert(Int("sid"), [next = Text("param1")](bool watched) {
+  Screen::OfferAdvert(RowInt("sid"), [next = RowText("param1")](bool watched) {
     if (!watched) return;
     Events().Run(EventVarScript::IsVarName(next) ? EventVarScript::GetValue(next) : next);
   });

@@ -62,11 +62,11 @@ Stakes OneOf(const std::vector<Stakes>& ways) {
 }  // namespace
 
 Stakes GameEvent::AtStake() const {
-  const auto action = static_cast<Action>(Int("type"));
+  const auto action = static_cast<Action>(RowInt("type"));
   if (action == Action::Thing) return OwnStakes(',');
   if (action == Action::Property) return OwnStakes(' ');
   if (action != Action::Combine) return {};
-  const std::string text = Text("param0");
+  const std::string text = RowText("param0");
   const size_t end = text.find(';');
   const std::vector<std::string> groups = engine::text::Split(text.substr(0, end), ' ');
   if (end == std::string::npos) return Events().AtStake(groups);
@@ -78,11 +78,11 @@ Stakes GameEvent::AtStake() const {
 }
 
 Stakes GameEvent::OwnStakes(char parting) const {
-  const std::string whose = Text("param1");
+  const std::string whose = RowText("param1");
   if (whose != "0" && whose != Events().RoleId()) return {};
-  Events().SetVars(Text("var"), true);
+  Events().SetVars(RowText("var"), true);
   Stakes stakes;
-  for (const std::string& change : engine::text::Split(Text("param0"), ';')) {
+  for (const std::string& change : engine::text::Split(RowText("param0"), ';')) {
     const size_t end = change.find(parting);
     const std::string id = PaidWith(change.substr(0, end));
     if (end == std::string::npos || id.empty()) continue;

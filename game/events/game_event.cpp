@@ -30,29 +30,20 @@ void AddChanges(std::string& story, const std::string& changes) {
 
 void GameEvent::Init() {
   ConfigObject::Init();
-  trigger_ = static_cast<EventTrigger>(Int("trigger_type"));
-  limit_ = Int("limit");
-  isChoice_ = Int("choice") == 1 || static_cast<Action>(Int("type")) == Action::Choice;
-  condition_ = ConditionList(Text("cond"));
+  trigger_ = static_cast<EventTrigger>(RowInt("trigger_type"));
+  limit_ = RowInt("limit");
+  isChoice_ = RowInt("choice") == 1 || static_cast<Action>(RowInt("type")) == Action::Choice;
+  condition_ = ConditionList(RowText("cond"));
   const auto percent = [](const std::string& text) {
     return static_cast<float>(engine::ParseDouble(text).value_or(0));
   };
-  const std::vector<std::string> chances = engine::text::Split(Text("chance"), ' ');
+  const std::vector<std::string> chances = engine::text::Split(RowText("chance"), ' ');
   chance_ = percent(chances[0]);
   for (size_t i = 1; i < chances.size(); ++i) {  // "12-100": always there
     const size_t dash = chances[i].find('-');
     if (dash == 0 || dash == std::string::npos) continue;
     placeChances_.Set(chances[i].substr(0, dash), percent(chances[i].substr(dash + 1)));
   }
-}
-
-std::string GameEvent::Text(std::string_view column) const {
-  const JsonObject* row = Row();
-  return row ? row->Text(column) : "";
-}
-int32_t GameEvent::Int(std::string_view column) const {
-  const JsonObject* row = Row();
-  return row ? row->Int(column) : 0;
 }
 
 // ---- whether it happens ----
@@ -79,14 +70,14 @@ void GameEvent::Run(const VoidCallback& done) {
   done_ = done;
   const VoidCallback end = GoOn();
   engine::Guarded("the event " + tid, [this] {
-    Events().SetVars(Text("var"));
+    Events().SetVars(RowText("var"));
     Execute();
   });
   end();
 }
 
 void GameEvent::Execute() {
-  switch (static_cast<Action>(Int("type"))) {
+  switch (static_cast<Action>(RowInt("type"))) {
     case Action::None:
       return;
     case Action::Thing:
@@ -117,12 +108,12 @@ void GameEvent::Leave() {
 }
 
 void GameEvent::Tell(bool isGood, int32_t titleId, const Args& args, int32_t textId) const {
-  if (const int32_t own = Int("sid")) textId = own;
+  if (const int32_t own = RowInt("sid")) textId = own;
   if (textId == 0) return;
   const std::string text = EventVarScript::FormatText(textId, args);
   if (text.empty()) return;  // it changed nothing
   if (EventLog::IsPlayerMode()) Events().EndQuiet();
-  const bool looksGood = isGood != (Text("bad") == "1");
+  const bool looksGood = isGood != (RowText("bad") == "1");
   const EventLogKind kind = !EventLog::IsPlayerMode() ? EventLogKind::Log
                             : looksGood               ? EventLogKind::Good
                                                       : EventLogKind::Bad;

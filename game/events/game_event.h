@@ -81,8 +81,6 @@ class GameEvent : public ConfigObject {
   VoidCallback GoOn();
   void Leave();
 
-  std::string Text(std::string_view column) const;
-  int32_t Int(std::string_view column) const;
   // In the row's own words; without any nothing is told, or `textId`.
   void Tell(bool isGood, int32_t titleId, const Args& args = {}, int32_t textId = 0) const;
   void TellNews(const Args& args = {}) const;

@@ -48,11 +48,6 @@ std::string NameOf(TaskTarget kind, const std::string& id) {
 
 // ---- its row ----
 
-int32_t TaskRecord::RowInt(std::string_view column) const { return Row() ? Row()->Int(column) : 0; }
-std::string TaskRecord::RowText(std::string_view column) const {
-  return Row() ? Row()->Text(column) : "";
-}
-
 // What is drawn for it is saved with it.
 void TaskRecord::Init() {
   Record::Init();

@@ -73,8 +73,6 @@ class TaskRecord : public Record {
   void TakeBonus();
   void BeginNext() const;
 
-  int32_t RowInt(std::string_view column) const;
-  std::string RowText(std::string_view column) const;
   void RunEvents(std::string_view column) const;  // one of them, or all: "201;202" or "201,202"
 
   void Init() override;

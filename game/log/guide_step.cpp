@@ -82,9 +82,9 @@ void CatchCold() {
 
 // ---- a step ----
 
-bool GuideStepRecord::IsAuto() const { return Row() && Row()->Int("auto") == 1; }
-bool GuideStepRecord::IsEffect() const { return Row() && Row()->Int("effect") == 1; }
-int32_t GuideStepRecord::Next() const { return Row() ? Row()->Int("next") : 0; }
+bool GuideStepRecord::IsAuto() const { return RowInt("auto") == 1; }
+bool GuideStepRecord::IsEffect() const { return RowInt("effect") == 1; }
+int32_t GuideStepRecord::Next() const { return RowInt("next"); }
 
 std::vector<std::string> GuideStepRecord::WindowNames() const {
   return SplitColumn(Row(), "ui", ';');

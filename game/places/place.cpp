@@ -93,11 +93,6 @@ JsonObject* Place::Row() const {
   return PlaceRows::IsNew(tid) ? AllPlaces().rows->Find(tid) : Record::Row();
 }
 
-int32_t Place::RowInt(std::string_view column) const {
-  const JsonObject* row = Row();
-  return row ? row->Int(column) : 0;
-}
-
 PlaceKind Place::Kind() const { return KindOf(Row()); }
 
 int32_t Place::Fame() const {
@@ -115,10 +110,7 @@ std::vector<std::string> Place::Levels() const {
   return row ? LevelsOf(*row) : std::vector<std::string>();
 }
 
-std::string Place::State() const {
-  const JsonObject* row = Row();
-  return row ? row->Text("state") : "";
-}
+std::string Place::State() const { return RowText("state"); }
 
 std::string Place::StateColorOf(std::string_view id) {
   const JsonObject* row = RowOf(id);

@@ -47,7 +47,6 @@ class Place : public Record {
   Own<PlaceAi> ai;                // what it plans by itself
 
   PlaceKind Kind() const;
-  int32_t RowInt(std::string_view column) const;  // 0 without it
   PlaceAttitude Attitude() const { return attitude_; }
   void SetAttitude(PlaceAttitude attitude) { attitude_ = attitude; }
   int32_t Fame() const;

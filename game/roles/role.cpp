@@ -81,7 +81,7 @@ std::string Role::ConfigName() const {
 
 std::string Role::Name() const { return GameText::RoleName(ConfigName()); }
 
-std::string Role::Alias() const { return Row() ? GameConfig::TextOrId(Row()->Text("alias")) : ""; }
+std::string Role::Alias() const { return GameConfig::TextOrId(RowText("alias")); }
 
 std::span<const std::string_view> Role::RowAttrs() const {
   static constexpr std::string_view keys[] = {"iq", "speed"};

@@ -10,7 +10,7 @@
 
 // ---- one of them ----
 
-int32_t RolePass::MaxLevel() const { return Row() ? Row()->Int("max_level") : 0; }
+int32_t RolePass::MaxLevel() const { return RowInt("max_level"); }
 
 void RolePass::SetLevel(int32_t level) {
   level = std::min(level, MaxLevel());

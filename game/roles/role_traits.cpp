@@ -67,7 +67,7 @@ void RoleTraits::SetFame(int32_t fame) {
   if (role_.tid == kPlayerId) AppUtil::EmitEvent("player_fame");
 }
 
-int32_t RoleTraits::Love() const { return role_.Row() ? role_.Row()->Int("love") : 0; }
+int32_t RoleTraits::Love() const { return role_.RowInt("love"); }
 
 int32_t RoleTraits::Same() const { return role_.GetAttr("same"); }
 

@@ -180,7 +180,7 @@ std::vector<EquipThing::Stuff> EquipThing::Materials() const {
 }
 
 int32_t EquipThing::Material() const {
-  if (Slot() == EquipSlot::Special) return Row() ? Row()->Int("param5") : 0;
+  if (Slot() == EquipSlot::Special) return RowInt("param5");
   const std::vector<Stuff> materials = Materials();
   return materials.empty() ? 0 : materials.front().material;
 }

@@ -17,11 +17,6 @@ constexpr int32_t kLastOwnRound = 4;  // later on nobody is brought over any mor
 
 }  // namespace
 
-std::string ItemThing::RowText(std::string_view column) const {
-  return Row() ? Row()->Text(column) : std::string();
-}
-int32_t ItemThing::RowInt(std::string_view column) const { return Row() ? Row()->Int(column) : 0; }
-
 bool ItemThing::IsAction(Action action) const {
   return IsOf(Type::Special) && RowInt("param1") == static_cast<int32_t>(action);
 }

@@ -67,8 +67,6 @@ class ItemThing : public Thing {
 
   bool IsOf(Type type) const { return SubKind() == static_cast<int32_t>(type); }
   bool IsAction(Action action) const;
-  std::string RowText(std::string_view column) const;
-  int32_t RowInt(std::string_view column) const;
 
   // True: it is used up.
   bool UseAs(Type type, Role& role);

@@ -63,12 +63,6 @@ bool IsAttr(const std::string& key) {
 
 // ---- its row ----
 
-std::string RoleStateThing::RowText(std::string_view column) const {
-  return Row() ? Row()->Text(column) : std::string();
-}
-int32_t RoleStateThing::RowInt(std::string_view column) const {
-  return Row() ? Row()->Int(column) : 0;
-}
 bool RoleStateThing::Lists(std::string_view column, std::string_view id) const {
   const Ids ids = engine::text::Split(RowText(column), ';');
   return std::ranges::find(ids, id) != ids.end();

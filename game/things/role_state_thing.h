@@ -40,8 +40,6 @@ class RoleStateThing : public Thing {
 
   // Columns of its row. One of effects is "def;-8;1 atk;5": a value, what is added, and 1 for a
   // percentage.
-  std::string RowText(std::string_view column) const;
-  int32_t RowInt(std::string_view column) const;
   bool Lists(std::string_view column, std::string_view id) const;
   void ApplyForNow(std::string_view column);  // until it leaves its owner
   std::string Describe(std::string_view column) const;

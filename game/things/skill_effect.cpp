@@ -13,10 +13,6 @@
 
 namespace {
 
-int32_t RowInt(const ConfigObject& record, std::string_view column) {
-  return record.Row() ? record.Row()->Int(column) : 0;
-}
-
 // The first column of several has no number: "value_init", "value_init1".
 std::string Column(const char* name, int32_t i) { return i < 1 ? name : name + std::to_string(i); }
 
@@ -31,19 +27,17 @@ SkillEffectType::SkillEffectType(const SkillEffect& effect, std::string_view id)
   tid = id;
 }
 
-SkillEffectType::Type SkillEffectType::Kind() const {
-  return static_cast<Type>(RowInt(*this, "type"));
-}
-int32_t SkillEffectType::SubType() const { return RowInt(*this, "sub_type"); }
+SkillEffectType::Type SkillEffectType::Kind() const { return static_cast<Type>(RowInt("type")); }
+int32_t SkillEffectType::SubType() const { return RowInt("sub_type"); }
 
 bool SkillEffectType::HasValueInit(int32_t i) const {
   return Row() && !Row()->Text(Column("value_init", i)).empty();
 }
 
 int32_t SkillEffectType::ValueAt(int32_t i) const {
-  std::string attr = Row() ? Row()->Text(Column("value_name", i)) : "";
+  std::string attr = RowText(Column("value_name", i));
   if (attr.empty()) attr = "eff" + std::to_string(i);
-  return RowInt(*this, Column("value_init", i)) + effect_.GetSkill().GetAttr(attr);
+  return RowInt(Column("value_init", i)) + effect_.GetSkill().GetAttr(attr);
 }
 
 int32_t SkillEffectType::Param(int32_t i) const {
@@ -70,7 +64,7 @@ std::string SkillEffectType::WithParams(const std::string& words, int32_t first)
 }
 
 Ref<BufferState> SkillEffectType::MakeBufferThing() const {
-  const std::string id = Row() ? Row()->Text("param0") : "";
+  const std::string id = RowText("param0");
   const JsonObject* usual = ThingId::Row(id);
   if (!usual) return nullptr;
   const Ref<JsonObject> row = usual->Clone();
@@ -113,7 +107,7 @@ std::string SkillEffectType::ConfigDesc() const {
 
 SkillEffect::SkillEffect(const SkillRecord& skill, std::string_view id) : skill_(skill) {
   tid = id;
-  const std::string types = Row() ? Row()->Text("trigger_effect") : "";
+  const std::string types = RowText("trigger_effect");
   if (types.empty() || types == "0") return;
   for (const std::string& type : engine::text::Split(types, ';')) {
     types_.push_back(Make<SkillEffectType>(*this, type));
@@ -121,19 +115,19 @@ SkillEffect::SkillEffect(const SkillRecord& skill, std::string_view id) : skill_
 }
 
 SkillEffect::Trigger SkillEffect::TriggerType() const {
-  return static_cast<Trigger>(RowInt(*this, "trigger_type"));
+  return static_cast<Trigger>(RowInt("trigger_type"));
 }
 SkillEffect::Group SkillEffect::TargetGroup() const {
-  return static_cast<Group>(RowInt(*this, "target_group"));
+  return static_cast<Group>(RowInt("target_group"));
 }
 SkillEffect::Target SkillEffect::TargetType() const {
-  return static_cast<Target>(RowInt(*this, "target_type"));
+  return static_cast<Target>(RowInt("target_type"));
 }
-int32_t SkillEffect::TargetNum() const { return RowInt(*this, "target_num"); }
-bool SkillEffect::IsTargetRandom() const { return RowInt(*this, "target_random") == 1; }
+int32_t SkillEffect::TargetNum() const { return RowInt("target_num"); }
+bool SkillEffect::IsTargetRandom() const { return RowInt("target_random") == 1; }
 
 bool SkillEffect::RollTrigger() const {
-  const int32_t chance = RowInt(*this, "trigger_chance");
+  const int32_t chance = RowInt("trigger_chance");
   return chance < 1 || AppUtil::ChanceInt(chance, 100);
 }
 
@@ -153,7 +147,7 @@ std::string SkillEffect::TargetDesc() const {
 
 std::string SkillEffect::ConfigDesc() const {
   Ids parts;
-  if (const int32_t chance = RowInt(*this, "trigger_chance"); chance > 0) {
+  if (const int32_t chance = RowInt("trigger_chance"); chance > 0) {
     parts.push_back(GameConfig::Format(3990, {chance}));
   }
   for (const Ref<SkillEffectType>& type : types_) parts.push_back(type->ConfigDesc());

@@ -13,26 +13,16 @@
 #include "game/things/buffer_state.h"
 #include "game/things/skill_effect.h"
 
-namespace {
-
-int32_t RowInt(const SkillRecord& skill, std::string_view column) {
-  return skill.Row() ? skill.Row()->Int(column) : 0;
-}
-
-}  // namespace
-
 SkillRecord::SkillRecord() = default;
 SkillRecord::~SkillRecord() = default;
 
-int32_t SkillRecord::WeaponKind() const { return RowInt(*this, "param4"); }
-int32_t SkillRecord::FpCost() const { return RowInt(*this, "use_fp") + GetAttr("use_fp"); }
+int32_t SkillRecord::WeaponKind() const { return RowInt("param4"); }
+int32_t SkillRecord::FpCost() const { return RowInt("use_fp") + GetAttr("use_fp"); }
 int32_t SkillRecord::SubDef() const { return GetAttr("pt_sub_def"); }
 
-float SkillRecord::AutoRatio() const {
-  return static_cast<float>(RowInt(*this, "auto_ratio")) / 1000;
-}
+float SkillRecord::AutoRatio() const { return static_cast<float>(RowInt("auto_ratio")) / 1000; }
 float SkillRecord::Cooldown() const {
-  return static_cast<float>(RowInt(*this, "use_cd") - GetAttr("use_cd")) / 1000;
+  return static_cast<float>(RowInt("use_cd") - GetAttr("use_cd")) / 1000;
 }
 
 // ---- using it ----
@@ -73,7 +63,7 @@ int32_t SkillRecord::StarUpCost() const { return WithTalent(UpgradableThing::Sta
 const std::vector<Ref<SkillEffect>>& SkillRecord::Effects() const {
   if (effectsMade_) return effects_;
   effectsMade_ = true;
-  const std::string ids = Row() ? Row()->Text("use_effect") : "";
+  const std::string ids = RowText("use_effect");
   if (ids.empty() || ids == "0") return effects_;
   for (const std::string& id : engine::text::Split(ids, ';')) {
     effects_.push_back(Make<SkillEffect>(*this, id));

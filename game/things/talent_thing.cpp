@@ -30,10 +30,8 @@ void TalentThing::SetValue(int32_t value) {
 }
 
 float TalentThing::ValueRatio() const { return Thousandths(Value()); }
-float TalentThing::Param5Ratio() const { return Row() ? Thousandths(Row()->Int("param5")) : 0; }
-float TalentThing::RemainRatio() const {
-  return Thousandths((Row() ? Row()->Int("param4") : 0) - GetAttr("r"));
-}
+float TalentThing::Param5Ratio() const { return Thousandths(RowInt("param5")); }
+float TalentThing::RemainRatio() const { return Thousandths(RowInt("param4") - GetAttr("r")); }
 
 std::string TalentThing::ValueText() const {
   return IsInPoints(SubKind()) ? std::to_string(Value()) : engine::FixedText(ValueRatio(), 3);

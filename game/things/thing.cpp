@@ -17,22 +17,17 @@ namespace {
 
 constexpr int32_t kDeepestDebt = -1'000'000'000;
 
-int32_t RowInt(const Thing& thing, std::string_view column) {
-  const JsonObject* row = thing.Row();
-  return row ? row->Int(column) : 0;
-}
-
 }  // namespace
 
-int32_t Thing::SubKind() const { return subKind_ != -1 ? subKind_ : RowInt(*this, "param0"); }
+int32_t Thing::SubKind() const { return subKind_ != -1 ? subKind_ : RowInt("param0"); }
 
 void Thing::SetSubKind(int32_t subKind) {
   if (subKind != SubKind()) subKind_ = subKind;
 }
 
 int32_t Thing::KindKey() const { return ThingId::MakeKindKey(kind_, SubKind()); }
-bool Thing::IsUnique() const { return kind_ == ThingKind::Role || RowInt(*this, "unique") == 1; }
-int32_t Thing::Quality() const { return quality_ != -1 ? quality_ : RowInt(*this, "level"); }
+bool Thing::IsUnique() const { return kind_ == ThingKind::Role || RowInt("unique") == 1; }
+int32_t Thing::Quality() const { return quality_ != -1 ? quality_ : RowInt("level"); }
 
 void Thing::SetCount(int32_t count) { count_ = std::max(count, kDeepestDebt); }
 
@@ -47,12 +42,12 @@ int32_t Thing::Price() const {
   return row ? ThingId::PriceOf(*row) : 0;
 }
 
-bool Thing::DropDelete() const { return RowInt(*this, "drop_delete") == 1; }
-bool Thing::IsUsable() const { return RowInt(*this, "use") == 1; }
-int32_t Thing::UseBattle() const { return RowInt(*this, "use_battle"); }
-bool Thing::IsPlayerOnly() const { return RowInt(*this, "use_player") == 1; }
-bool Thing::IsAutoUse() const { return RowInt(*this, "auto_use") == 1; }
-int32_t Thing::UseMax() const { return RowInt(*this, "use_max"); }
+bool Thing::DropDelete() const { return RowInt("drop_delete") == 1; }
+bool Thing::IsUsable() const { return RowInt("use") == 1; }
+int32_t Thing::UseBattle() const { return RowInt("use_battle"); }
+bool Thing::IsPlayerOnly() const { return RowInt("use_player") == 1; }
+bool Thing::IsAutoUse() const { return RowInt("auto_use") == 1; }
+int32_t Thing::UseMax() const { return RowInt("use_max"); }
 
 void Thing::SetEquipped(bool equipped) {
   if (equipped == equipped_) return;

@@ -41,9 +41,7 @@ int32_t GameHelper::CompareThings(const Thing& a, const Thing& b) {
   const auto kind = [](const Thing& thing) {  // what is special comes first
     return thing.Kind() == ThingKind::Special ? -1 : static_cast<int32_t>(thing.Kind());
   };
-  const auto rowPower = [](const Thing& thing) {
-    return thing.Row() ? thing.Row()->Int("power") : 0;
-  };
+  const auto rowPower = [](const Thing& thing) { return thing.RowInt("power"); };
   for (const int32_t order :
        {sign(kind(a), kind(b)), sign(a.SubKind(), b.SubKind()),
         sign(b.CombatPower(), a.CombatPower()), sign(rowPower(b), rowPower(a))}) {

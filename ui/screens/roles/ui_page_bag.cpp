@@ -35,8 +35,8 @@ bool ComesFirst(const Thing& a, const Thing& b) {
   if (a.Kind() != b.Kind()) return a.Kind() < b.Kind();
   if (a.Kind() == ThingKind::RoleState || a.Kind() == ThingKind::Equipment) {
     const char* column = a.Kind() == ThingKind::RoleState ? "param5" : "param1";
-    const int32_t first = a.Row() ? a.Row()->Int(column) : 0;
-    const int32_t second = b.Row() ? b.Row()->Int(column) : 0;
+    const int32_t first = a.RowInt(column);
+    const int32_t second = b.RowInt(column);
     if (first != second) return first > second;
   }
   return ValueConvert::ToInt(a.tid) < ValueConvert::ToInt(b.tid);

@@ -178,7 +178,7 @@ int32_t Acts::SharedChildren(const Role& role, const Role& partner) {
 }
 
 bool Acts::CanBeLovers(const Role& role, const Role& other) {
-  constexpr int32_t kLeastAge = 16;
+  constexpr int32_t kLeastAge = 18;
   constexpr int32_t kNearest = kRelativeParent | kRelativeBro | kRelativeChild;
   const RelationSystem& relations = Relations();
   if (std::min(role.growth->Age(), other.growth->Age()) < kLeastAge) return false;

@@ -17,7 +17,7 @@ TestApp::Tables SmallWorld(const TestApp::Tables& given) {
   }
   // The player, and the two from whom others are copied.
   tables.emplace("role",
-                 R"({"99998":{"id":99998,"level":1,"sex":0,"age":16,"life":80,"cmd":"55",)"
+                 R"({"99998":{"id":99998,"level":1,"sex":0,"age":18,"life":80,"cmd":"55",)"
                  R"("force":"55","wisdom":"55","politics":"55","speed":55,"hit":95,"love":3},)"
                  R"("99995":{"id":99995,"place":-1,"level":1},"99996":{"id":99996,"level":1}})");
   tables.emplace("en_worlddist", R"({"l":{},"p":{}})");

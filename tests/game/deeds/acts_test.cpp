@@ -164,7 +164,7 @@ TEST(Love, IsNeverAskedOfTheNearestNorOfTheYoung) {
     bool isAsked;
   };
   constexpr int32_t kParent = kRelativeParent, kChild = kRelativeChild, kBro = kRelativeBro;
-  for (const Case& now : {Case{16, kFriend, 0, true}, Case{15, kFriend, 0, false},
+  for (const Case& now : {Case{18, kFriend, 0, true}, Case{17, kFriend, 0, false},
                           Case{30, kParent, kChild, false}, Case{30, kChild, kParent, false},
                           Case{30, kBro, kBro, false}, Case{30, 0, kChild, false}}) {
     TestGame game;

@@ -71,3 +71,12 @@ bool ConditionList::Test() const {
   const auto test = [](const Condition& item) { return item.Test(); };
   return isOr_ ? std::ranges::any_of(items_, test) : std::ranges::all_of(items_, test);
 }
+
+std::vector<Condition> ConditionList::Unmet() const {
+  std::optional<About> about;
+  if (!roleId.empty()) about.emplace(roleId);
+  std::vector<Condition> unmet;
+  std::ranges::copy_if(items_, std::back_inserter(unmet),
+                       [](const Condition& item) { return !item.Test(); });
+  return unmet;
+}

@@ -43,7 +43,8 @@ class ConditionList {
 
   std::string roleId;  // whom values without an id are about; empty: the present event's role
 
-  bool Test() const;  // an empty list holds
+  bool Test() const;                     // an empty list holds
+  std::vector<Condition> Unmet() const;  // those that do not hold now
   bool IsOr() const { return isOr_; }
   const std::vector<Condition>& Items() const { return items_; }
 

@@ -165,8 +165,7 @@ ConditionList UpgradableThing::GetConditions() const {
 std::string UpgradableThing::UnmetConditions() const {
   const ConditionList conditions = GetConditions();
   Ids missing;
-  for (const Condition& condition : conditions.Items()) {
-    if (condition.Test()) continue;
+  for (const Condition& condition : conditions.Unmet()) {
     const std::string text = condition.Left() == kSex ? "" : DescribeCondition(condition);
     if (text.empty()) return {};
     missing.push_back(text);
@@ -179,9 +178,8 @@ std::string UpgradableThing::UnmetConditions() const {
 void UpgradableThing::LogUnmetConditions() {
   const Role* owner = FindOwner();
   if (!owner) return;
-  const ConditionList conditions = GetConditions();
-  for (const Condition& condition : conditions.Items()) {
-    if (condition.Left() != kSex || condition.Test()) continue;
+  for (const Condition& condition : GetConditions().Unmet()) {
+    if (condition.Left() != kSex) continue;
     return OfferSexChange(static_cast<RoleSex>(condition.RightValue()));
   }
   const std::string missing = UnmetConditions();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/app_util.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_things.h"
 #include "game/things/talent_thing.h"
 #include "tests/support/test_game.h"
@@ -68,6 +69,22 @@ TEST(UpgradableThing, ConditionsOfALevelAskTheOwner) {
   EXPECT_TRUE(skill.CheckConditions());
   skill.SetLevel(4);
   EXPECT_FALSE(skill.CheckConditions());
+}
+
+TEST(UpgradableThing, WhatIsMissingIsMissingToTheOwnerNotToThePlayer) {
+  TestGame game;
+  game.AddRow("thing", "1900", R"({"type":1,"param3":"10;2","up_cond":"4@r.lv>=4"})");
+  Role& pupil = game.AddRole(R"({"level":3})");
+  auto& skill = dynamic_cast<UpgradableThing&>(*pupil.things->Add("1900"));
+  skill.SetLevel(4);
+  game.Player().growth->SetLevel(9);
+  EXPECT_FALSE(skill.CheckConditions());
+  EXPECT_FALSE(skill.UnmetConditions().empty());
+
+  pupil.growth->SetLevel(5);
+  game.Player().growth->SetLevel(1);
+  EXPECT_TRUE(skill.CheckConditions());
+  EXPECT_EQ(skill.UnmetConditions(), "");
 }
 
 TEST(TalentThing, ANewLevelDrawsTheValueAnew) {

@@ -5,6 +5,8 @@
 #include "game/goals/task_system.h"
 #include "game/places/place.h"
 #include "game/places/place_members.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
@@ -25,9 +27,9 @@ namespace {
 class SkillWindow : public GameWindows {
  protected:
   // On the page where skills are given up for the next star.
-  UIWindow& OpenStars(const std::string& skills) {
+  UIWindow& OpenStars(const std::string& skills, int32_t star = 5) {  // which wants many more
     game.Player().things->AddList(skills);
-    dynamic_cast<SkillRecord&>(*game.Player().things->Find("1102")).SetStar(5);  // wants many more
+    dynamic_cast<SkillRecord&>(*game.Player().things->Find("1102")).SetStar(star);
     UIWindow& window = Open("UISkillUp", "1102;99998");
     window.Get<TabCtrl>("tab")->SetCurSel(1);
     engine::MainLoop::RunFrame();
@@ -46,6 +48,20 @@ TEST_F(SkillWindow, ChoosesOnlySpareCopiesByItself) {
     const bool isSpare = offer->GetThing()->tid == "1103";
     EXPECT_EQ(offer->Sel(), isSpare) << offer->GetThing()->tid;
     EXPECT_EQ(offer->Number(), isSpare ? 2 : 1);
+  }
+}
+
+TEST_F(SkillWindow, ChoosesEnoughAndNoMore) {
+  const UIWindow& window = OpenStars("1102;1117-30;1118-2");  // of another weapon, two count as one
+  window.Get<ButtonCtrl>("BtnSelect")->Activate();
+  EXPECT_EQ(window.Get<TextCtrl>("textStarExp")->Label()->Text(), "Practice 9 of 9");
+}
+
+TEST_F(SkillWindow, LeavesOutWhatABetterOneMakesNeedless) {
+  const UIWindow& window = OpenStars("1102;1117-2;1107-2", 2);
+  window.Get<ButtonCtrl>("BtnSelect")->Activate();
+  for (const UIThingSelItem* offer : Offers(window)) {
+    EXPECT_EQ(offer->Sel(), offer->GetThing()->tid == "1107") << offer->GetThing()->tid;
   }
 }
 
@@ -87,6 +103,15 @@ TEST_F(PersonWindow, LetsThePlayerDressOnlyHisOwn) {
   EXPECT_FALSE(mayDress(lord));
   EXPECT_TRUE(mayDress(companion));
   EXPECT_TRUE(mayDress(game.Player()));
+}
+
+TEST_F(PersonWindow, SomebodyWhoBecomesAFriendCanBeTakenAlongAtOnce) {
+  Role& role = game.AddRole();
+  const UIWindow& window = Open("UIDialogAppoint", role.tid);
+  ASSERT_FALSE(window.Get<ButtonCtrl>("BtnTeam")->Owner()->IsActive());
+  Relations().Get(role, game.Player()).SetFeel(RelationRecord::bands.good);
+  EXPECT_TRUE(window.Get<ButtonCtrl>("BtnTeam")->Owner()->IsActive());
+  EXPECT_FALSE(window.Get<ButtonCtrl>("BtnInvite")->Owner()->IsActive());
 }
 
 using ShopWindow = GameWindows;

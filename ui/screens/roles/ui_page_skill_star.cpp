@@ -62,25 +62,30 @@ class UIPageSkillStar : public PageBase {
     if (skill_) Refresh();
   }
 
-  // The cheapest first, until it is enough. The last copy of a skill is given up only by hand.
+  // The cheapest first, until it is enough, and no more than that. The last copy of a skill is
+  // given up only by hand.
   void OnBtnSelect() {
-    int64_t have = Experience();
     const int64_t need = skill_->StarUpCost();
-    std::vector<UIThingSelItem*> items = ThingSelection::AllOf(*listThings);
+    std::vector<UIThingSelItem*> items = ThingSelection::AllOf(*listThings), added;
     std::ranges::reverse(items);
     for (UIThingSelItem* item : items) {
-      if (have >= need) break;
-      const int64_t before = item->Sel() ? item->Number() : 0;
-      const int64_t unit = Worth(*item->GetThing(), 1);
-      const int64_t missing = unit > 0 ? (need - have + unit - 1) / unit : 1;
-      const int64_t more = std::min(missing, int64_t{item->GetThing()->Count()} - 1 - before);
-      if (more <= 0) continue;
-      if (!item->Sel()) Select(*item, true);
-      item->SetNumber(before + more);
-      have = Experience();
+      if (Experience() >= need) break;
+      const int64_t most = int64_t{item->GetThing()->Count()} - 1;
+      int64_t number = item->Sel() ? item->Number() : 0;
+      if (number >= most) continue;
+      if (!item->Sel()) {
+        Select(*item, true);
+        added.push_back(item);
+      }
+      do {
+        item->SetNumber(++number);
+      } while (number < most && Experience() < need);
+    }
+    for (UIThingSelItem* item : added) {
+      if (Experience() - Worth(*item->GetThing(), item->Number()) >= need) Select(*item, false);
     }
     ShowExperience();
-    if (have < need) Screen::Tip(86250);
+    if (Experience() < need) Screen::Tip(86250);
   }
 
   void OnBtnStar() {

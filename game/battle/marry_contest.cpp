@@ -15,6 +15,7 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
 
@@ -24,10 +25,11 @@ constexpr int32_t kTitle = 3091;
 constexpr int32_t kRoundsBetween = 12;  // from the start of one to that of the next
 constexpr int32_t kRounds = 5;          // that it takes
 
-// Who loves the player neither comes for somebody's hand nor gives it away.
-bool IsTaken(const std::string& roleId) {
+// Who loves the player, or is too young, neither comes for somebody's hand nor gives it away.
+bool StaysOut(const std::string& roleId) {
   const Role* role = Role::FindMade(roleId);
-  return role && (Relations().KindOf(Player::Get(), *role) & kLover);
+  if (!role) return false;
+  return !role->growth->IsAdult() || (Relations().KindOf(Player::Get(), *role) & kLover);
 }
 
 }  // namespace
@@ -55,7 +57,7 @@ void MarryContest::Appoint(bool byPlayer) {
       return other.Text("id") != roleId_ && livesHere && ConfigText::IsMarry(&other) &&
              own >= power * 80 / 100 && own <= power * 2 &&
              other.Int("sex") == 1 - row->Int("sex") && !HasFought(other.Text("id")) &&
-             !IsTaken(other.Text("id"));
+             !StaysOut(other.Text("id"));
     });
     if (suitors.empty()) return;
     const int drawn = AppUtil::RandomFrom(static_cast<int>(suitors.size()));
@@ -84,7 +86,7 @@ void MarryContest::Start() {
   const std::vector<const JsonObject*> rows = Rows();
   if (rows.empty()) return;
   const JsonObject& row = *rows[static_cast<size_t>(next_++) % rows.size()];
-  if (!AllRoles().IsAlive(row.Text("role")) || IsTaken(row.Text("role"))) return;
+  if (!AllRoles().IsAlive(row.Text("role")) || StaysOut(row.Text("role"))) return;
   roleId_ = row.Text("role");
   roundsLeft_ = kRounds;
 }

@@ -178,10 +178,9 @@ int32_t Acts::SharedChildren(const Role& role, const Role& partner) {
 }
 
 bool Acts::CanBeLovers(const Role& role, const Role& other) {
-  constexpr int32_t kLeastAge = 18;
   constexpr int32_t kNearest = kRelativeParent | kRelativeBro | kRelativeChild;
   const RelationSystem& relations = Relations();
-  if (std::min(role.growth->Age(), other.growth->Age()) < kLeastAge) return false;
+  if (!role.growth->IsAdult() || !other.growth->IsAdult()) return false;
   if (role.IsPlayer() && Heirs().IsParent(other.tid)) return false;
   if ((relations.KindOf(role, other) | relations.KindOf(other, role)) & kNearest) return false;
   const Ids parents = relations.RoleIds(role, kRelativeChild);

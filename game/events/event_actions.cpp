@@ -10,6 +10,7 @@
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
+#include "game/deeds/acts.h"
 #include "game/events/game_event.h"
 #include "game/events/game_event_system.h"
 #include "game/events/script_text.h"
@@ -222,6 +223,7 @@ void GameEvent::ChangeRelation(Role& role, Role& other) {
   }
 
   const int32_t before = relation.Kind(), after = NewKind(before, change);
+  if ((after & ~before & kLover) && !Acts::CanBeLovers(role, other)) return;
   const bool isLoss = change < 0 && change > -100;
   const int32_t told = isLoss ? -change : change > 0 ? change : after;
   Tell(RelationKindText::IsGood(told) != isLoss, kRelations,

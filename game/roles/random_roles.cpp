@@ -12,6 +12,7 @@
 #include "game/core/saved.h"
 #include "game/places/place_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
 
@@ -125,6 +126,7 @@ JsonObject& RandomRoles::Make(int64_t power, const std::string& placeId, const R
   row.SetItem("name", Name());
   row.SetItem("place", placeId);
   row.SetItem("power", power);
+  row.SetItem("age", std::max(row.Int("age"), RoleGrowth::kAdult));  // also who is like a child
   const double scale = static_cast<double>(power) / source.Power() / GameConfig::GlobalFloat(60);
   for (const std::string& key : VarObject::MainAttrs()) {
     const int32_t value = source.GetAttr(key);

@@ -34,6 +34,8 @@ class RoleGrowth : public Part {
   // The player dies when his age reaches his life.
   int32_t Age() const { return age_; }
   bool IsChild() const { return age_ < 14; }  // too young to be sent anywhere, or fought with
+  static constexpr int32_t kAdult = 18;       // nobody below that loves, or is loved
+  bool IsAdult() const { return age_ >= kAdult; }
   void SetAge(int32_t age);
   int32_t Life() const { return life_; }
   void SetLife(int32_t life);

@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "game/battle/fight_system.h"
+#include "game/battle/marry_contest.h"
 #include "game/core/screen.h"
 #include "game/deeds/player_acts.h"
+#include "game/events/game_event_system.h"
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
 #include "game/places/place_self.h"
@@ -16,6 +19,7 @@
 #include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
@@ -188,6 +192,24 @@ TEST(Love, IsNeverAskedOfTheNearestNorOfTheYoung) {
     for (int i = 0; i < 20; ++i) Acts::MakeLoveWith(player, other);
     EXPECT_EQ(player.mind->Total() < mind, now.isAsked) << now.ours;
   }
+}
+
+TEST(Love, NeitherAStoryNorAContestNorALikenessLeadsToTheYoung) {
+  TestGame game(TestApp::Tables{
+      {"event", R"({"901":{"id":"901","type":5,"param0":"0","param1":"100002","param3":"4"}})"},
+      {"fight", R"({"41":{"id":"41","type":2,"role":"100001"}})"}});
+  game.AddPlace();
+  game.AddRole(R"({"sex":1,"place":1,"power":100})");
+  Role& young = game.AddRole(R"({"sex":0,"place":1,"power":100,"marry":1,"age":17})");
+  while (!Fights().contest->IsOn()) game.PlayRound();
+  for (const bool isAdult : {false, true}) {
+    if (isAdult) young.growth->SetAge(18);
+    Fights().contest->Appoint(false);
+    Events().Run("901");
+    EXPECT_EQ(Fights().contest->WinnerId(), isAdult ? young.tid : "");
+    EXPECT_EQ(Relations().KindOf(game.Player(), young), isAdult ? kLover : kNoRelation);
+  }
+  EXPECT_EQ(AllRoles().random->Make(young, 1).growth->Age(), 18);  // whose row says 17
 }
 
 TEST(Love, IsNothingBetweenTheChildrenOfOneParent) {

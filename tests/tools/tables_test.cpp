@@ -24,6 +24,8 @@ constexpr Fault kFaults[] = {
     {"event", "\"3104 3110 3122", "\"3104 3999 3122", "event 10601 param0: thing has no row 3999"},
     {"lang", "\"You are at {0}.\"", "\"\"", "lang 2001: no text in language 10"},
     {"role", "\"id\": 100001, ", "\"id\": 100001, \"levl\": 3, ", "role: no column is called levl"},
+    {"role", "\"age\": 18, \"life\": 82", "\"age\": 17, \"life\": 82",
+     "role 99998: is below eighteen"},
     {"thing", "\"icon\": \"3001\"", "\"icon\": \"9999\"",
      "thing 3001 icon: there is no picture 9999"},
     {"event", "\"param0\": \"6202,1\"", "\"param0\": \"6201,1\"", "thing 6202: nobody gets it"},

@@ -97,6 +97,19 @@ void CheckDrops(Tables& tables) {
   }
 }
 
+// Any man or woman may be courted.
+void CheckAges(Tables& tables) {
+  const JsonObject* roles = tables.Find("role");
+  if (!roles) return;
+  for (const auto& [id, value] : *roles) {
+    const JsonObject& row = *value.As<JsonObject>();
+    const bool isPerson = row.Int("sex") < 2;
+    if (isPerson && row.Int("age") < 18) {
+      tables.Complain("role " + std::string(id.View()) + ": is below eighteen");
+    }
+  }
+}
+
 }  // namespace
 
 void CheckRows(Tables& tables, const Columns& columns) {
@@ -108,4 +121,5 @@ void CheckRows(Tables& tables, const Columns& columns) {
   CheckGiven(tables, columns, "thing");
   CheckGiven(tables, columns, "task");
   CheckDrops(tables);
+  CheckAges(tables);
 }

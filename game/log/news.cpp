@@ -5,14 +5,29 @@
 #include <vector>
 
 #include "engine/core/text.h"
+#include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/log/event_log.h"
+#include "game/roles/role.h"
 
 namespace {
+
 std::map<int32_t, size_t> told;  // how often in this round, by the text's id
+
+// Chinese says "you" where English has the player's name, for its verbs don't change with it.
+std::string ToPlayer(std::string text) {
+  constexpr int32_t kAndCompany = 3502;
+  const Role* player = Player::Find();
+  if (!player || AppUtil::Language() != LanguageCode::ChineseSimplified) return text;
+  const std::string name = player->Name();
+  text = engine::text::Replace(std::move(text), name + GameConfig::Text(kAndCompany), "你们");
+  return engine::text::Replace(std::move(text), name, "你");
+}
+
 }  // namespace
 
 void News::BeginRound() {
@@ -42,7 +57,7 @@ std::string News::Words(int32_t textId) {
 
 void News::Tell(EventLogKind kind, const Line& text, const Args& args, const Line& title) {
   if (EventLog::IsDisabled()) return;  // most of a fight's news: spares making the texts
-  EventLog::Add({.kind = kind, .text = text.Text(args), .title = title.Text()});
+  EventLog::Add({.kind = kind, .text = ToPlayer(text.Text(args)), .title = title.Text()});
 }
 
 void News::Log(const Line& text, const Args& args, const Line& title) {
@@ -59,7 +74,7 @@ void News::Warn(const Line& text, const Args& args, const Line& title) {
 }
 
 void News::Great(EventLogKind kind, const Line& text, const Args& args, const Line& title) {
-  const std::string words = text.Text(args);
+  const std::string words = ToPlayer(text.Text(args));
   Tell(kind, words, {}, title);
   if (EventLog::IsDlgDisabled()) Screen::Ask({.text = words, .title = title.Text()});
 }

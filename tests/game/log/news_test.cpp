@@ -1,0 +1,24 @@
+#include "game/log/news.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
+#include "game/log/event_log.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+TEST(News, ChineseSpeaksToThePlayerAndNamesEverybodyElse) {
+  TestGame game;
+  const Role& other = game.AddRole(R"({"name":"Cloud"})");
+  AppUtil::SetLanguage(LanguageCode::ChineseSimplified);
+  const std::string company = GameConfig::Text(3502);
+  News::Log(game.Player().Name() + company + "胜了" + other.Name() + company + "。");
+  game.Frames(2);
+  const std::string log = EventLog::Instance()->Text();
+  AppUtil::SetLanguage(LanguageCode::English);
+  EXPECT_NE(log.find("你们胜了" + other.ConfigName() + company + "。"), log.npos) << log;
+}
+
+}  // namespace

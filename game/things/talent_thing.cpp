@@ -3,6 +3,7 @@
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "game/core/game_text.h"
 
 namespace {
 
@@ -34,7 +35,8 @@ float TalentThing::Param5Ratio() const { return Thousandths(RowInt("param5")); }
 float TalentThing::RemainRatio() const { return Thousandths(RowInt("param4") - GetAttr("r")); }
 
 std::string TalentThing::ValueText() const {
-  return IsInPoints(SubKind()) ? std::to_string(Value()) : engine::FixedText(ValueRatio(), 3);
+  if (IsInPoints(SubKind())) return std::to_string(Value());
+  return GameText::Tenths(ValueRatio() * 100) + "%";
 }
 
 std::string TalentThing::ConfigDesc() const {

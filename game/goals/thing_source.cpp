@@ -65,6 +65,14 @@ const JsonObject* FindRow(const Thing& thing) {
   return nullptr;
 }
 
+bool IsInShop(std::string_view id) {
+  for (const auto& [key, value] : *App::Config()->GetJson("shop")) {
+    const JsonObject* row = value.As<JsonObject>();
+    if (row && row->Text("tid") == id) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 // ---- one source ----
@@ -90,7 +98,8 @@ std::vector<ThingSource> ThingSourceIndex::GetSources(const Thing& thing) {
   for (int n = 1; row && row->ContainsKey("param" + std::to_string(n)); ++n) {
     const auto kind = static_cast<Kind>(row->Int("type" + std::to_string(n)));
     const std::string param = row->Text("param" + std::to_string(n));
-    if (kind != Kind::None) sources.push_back({thing.tid, kind, param, param});
+    if (kind == Kind::None || (kind == Kind::Shop && !IsInShop(thing.tid))) continue;
+    sources.push_back({thing.tid, kind, param, param});
   }
   return sources;
 }

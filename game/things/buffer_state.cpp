@@ -75,16 +75,28 @@ void BufferState::OnWatchedThingAdded(Role& role, const std::string& id, int32_t
 
 // ---- how it is described ----
 
+std::string BufferState::EffectText() const {
+  constexpr int32_t kStunned = 3986, kEvery = 3984;
+  if (IsBlocking()) return Thing::ConfigDesc();
+  const std::string often = Describe("param3");
+  const std::string effects =
+      Effects(often.empty() ? "" : GameConfig::Format(kEvery, {Period(), often}));
+  if (!IsStun()) return effects;
+  const std::string stunned = GameConfig::Text(kStunned);
+  return effects.empty() ? stunned : GameText::List({stunned, effects});
+}
+
+// Within what somebody's skill does.
 std::string BufferState::ConfigDesc() const {
-  Ids parts{GameConfig::Format(3989, {engine::GeneralText(Duration())})};
-  if (IsBlocking()) {
-    parts.push_back(Thing::ConfigDesc());
-  } else {
-    if (IsStun()) parts.push_back(GameConfig::Text(3986));
-    const std::string often = Describe("param3");
-    AddEffects(parts, often.empty() ? "" : GameConfig::Format(3984, {Period(), often}));
-  }
-  return GameText::List(parts);
+  constexpr int32_t kFor = 3989;
+  return GameText::List(
+      {GameConfig::Format(kFor, {engine::GeneralText(Duration())}), EffectText()});
+}
+
+std::string BufferState::Desc() const {
+  constexpr int32_t kSeconds = 3985;
+  if (IsBlocking()) return ConfigDesc();
+  return Sentence(GameConfig::Format(kSeconds, {engine::GeneralText(Duration())}), EffectText());
 }
 
 void BufferState::Fields(Saved& saved) {

@@ -21,7 +21,7 @@ class BufferState : public RoleStateThing {
   void OnWatchedThingAdded(Role& role, const std::string& id, int32_t count) override;
 
   std::string ConfigDesc() const override;
-  std::string Desc() const override { return ConfigDesc(); }
+  std::string Desc() const override;
   void Fields(Saved& saved) override;
 
  protected:
@@ -29,6 +29,7 @@ class BufferState : public RoleStateThing {
 
  private:
   bool IsMode(BuffMode mode) const { return Mode() == static_cast<int32_t>(mode); }
+  std::string EffectText() const;
   bool IsBlocking() const { return IsMode(BuffMode::DontAddThing); }
   bool Blocks(std::string_view id) const;
   void LoseBlocked();

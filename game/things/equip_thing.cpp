@@ -205,7 +205,7 @@ Thing* EquipThing::ApplyStateTo(Role& role) {
   const Ref<Role> owner(FindOwner());
   const std::string stateId = TextOf(Row(), "param5");
   const Ref<Thing> state = ThingFactory::Create(stateId);
-  News::Good(3231, {role.Name(), Name(), state ? state->Desc() : ""}, kUseTitle);
+  News::Good(3231, {role.Name(), Name(), state ? state->ConfigDesc() : ""}, kUseTitle);
   auto* buffer = dynamic_cast<BufferState*>(state.get());
   Thing* caused = buffer ? role.buffers->Add(*buffer) : nullptr;
   if (!caused) News::Bad(3959, {}, kUseTitle);
@@ -217,7 +217,7 @@ std::string EquipThing::ConfigDesc() const {
   if (Slot() != EquipSlot::HideWeapon) return UpgradableThing::ConfigDesc();
   const Ref<Thing> state = ThingFactory::MakeBare(TextOf(Row(), "param5"));
   if (!state) return {};
-  return GameConfig::Format(76970, {state->Name(), state->Desc()});
+  return GameConfig::Format(76970, {state->Name(), state->ConfigDesc()});
 }
 
 void EquipThing::Fields(Saved& saved) {

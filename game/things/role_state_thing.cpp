@@ -172,10 +172,6 @@ void RoleStateThing::Tell(const Changes& changes, int32_t textId) {
 
 // ---- how it is described ----
 
-std::string RoleStateThing::LimitText(int32_t limit) {
-  return limit < 1 ? GameConfig::Text(4087) : std::to_string(limit);
-}
-
 std::string RoleStateThing::Describe(std::string_view column) const {
   Ids texts;
   for (const std::string& entry : EntriesOf(RowText(column))) {
@@ -184,14 +180,19 @@ std::string RoleStateThing::Describe(std::string_view column) const {
   return GameText::List(texts);
 }
 
-void RoleStateThing::AddEffects(Ids& parts, const std::string& often) const {
-  if (const std::string once = Describe("param6"); !once.empty()) {
-    parts.push_back(GameConfig::Format(3985, {once}));
-  }
-  if (!often.empty()) parts.push_back(often);
+std::string RoleStateThing::Effects(const std::string& often) const {
+  Ids parts{Describe("param6"), often};
+  std::erase(parts, "");
+  return engine::text::Lower(GameText::List(parts));
+}
+
+std::string RoleStateThing::Sentence(const std::string& howLong, const std::string& effects) {
+  constexpr int32_t kFor = 4108;
+  return GameConfig::Format(kFor, {howLong, effects});
 }
 
 std::string RoleStateThing::Desc() const {
+  constexpr int32_t kEachRound = 4107;
   if (IsOf(Type::Rounds)) return Thing::Desc();
   Ids often;
   for (const char* column : {"param1", "param2", "param3"}) {
@@ -199,9 +200,10 @@ std::string RoleStateThing::Desc() const {
     if (text.empty()) break;
     often.push_back(text);
   }
-  Ids parts{GameConfig::Format(4108, {LimitText(RoundLimit())})};
-  AddEffects(parts, often.empty() ? "" : GameConfig::Format(4107, {GameText::List(often)}));
-  return GameText::List(parts);
+  const int32_t limit = RoundLimit();
+  return Sentence(
+      limit < 1 ? "" : GameText::Several(kRounds, limit),
+      Effects(often.empty() ? "" : GameConfig::Format(kEachRound, {GameText::List(often)})));
 }
 
 void RoleStateThing::Fields(Saved& saved) {

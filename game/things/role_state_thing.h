@@ -43,8 +43,9 @@ class RoleStateThing : public Thing {
   bool Lists(std::string_view column, std::string_view id) const;
   void ApplyForNow(std::string_view column);  // until it leaves its owner
   std::string Describe(std::string_view column) const;
-  void AddEffects(Ids& parts, const std::string& often) const;  // what it does once comes first
-  static std::string LimitText(int32_t limit);
+  std::string Effects(const std::string& often) const;  // after what it does once
+  // A sentence that can stand alone: "For four rounds: health -12% each round."
+  static std::string Sentence(const std::string& howLong, const std::string& effects);
 
  private:
   bool IsOf(Type type) const { return SubKind() == static_cast<int32_t>(type); }

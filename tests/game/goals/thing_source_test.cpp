@@ -11,17 +11,24 @@ namespace {
 // The parameter of the first source tells which row it was.
 TEST(ThingSources, OwnRowsComeBeforeSharedOnesAndThoseOfAKind) {
   TestGame game{{{"thing_get", R"({
-      "1":{"tid":"3001","type1":0,"param1":"none","type2":11,"param2":"own"},
-      "2":{"tid":"3002;3003","type1":11,"param1":"shared"},
-      "3":{"tid":"-1100","type1":11,"param1":"advanced"},
-      "4":{"tid":"-1900","type1":11,"param1":"skill"},
-      "5":{"tid":"-1001","type1":11,"param1":"no id of a thing"}})"}}};
+      "1":{"tid":"3001","type1":0,"param1":"none","type2":12,"param2":"own"},
+      "2":{"tid":"3002;3003","type1":12,"param1":"shared"},
+      "3":{"tid":"-1100","type1":12,"param1":"advanced"},
+      "4":{"tid":"-1900","type1":12,"param1":"skill"},
+      "5":{"tid":"-1001","type1":12,"param1":"no id of a thing"}})"}}};
   for (const auto& [id, source] : {std::pair("3001", "own"), std::pair("3003", "shared"),
                                    std::pair("1101", "advanced"), std::pair("1001", "skill")}) {
     const auto sources = ThingSourceIndex::GetSources(*ThingFactory::Create(id));
     ASSERT_EQ(sources.size(), 1u) << id;
     EXPECT_EQ(sources[0].param, source);
   }
+}
+
+TEST(ThingSources, NameTheShopOnlyForWhatItSells) {
+  TestGame game{{{"thing_get", R"({"1":{"tid":"-4900","type1":11,"param1":"0"}})"},
+                 {"shop", R"({"1":{"tid":"3001","min":0,"max":0,"refresh":0}})"}}};
+  EXPECT_EQ(ThingSourceIndex::GetSources(*ThingFactory::Create("3001")).size(), 1u);
+  EXPECT_EQ(ThingSourceIndex::GetSources(*ThingFactory::Create("3002")).size(), 0u);
 }
 
 TEST(ThingSources, LeadToWhoHasTheThing) {

@@ -67,6 +67,14 @@ TEST(RoleState, RatesAndSharesAreDescribedInPercent) {
   EXPECT_FALSE(text.substr(at).starts_with("+5%")) << text;
 }
 
+TEST(RoleState, IsDescribedInOneSentence) {
+  TestGame game;
+  const RoleStateThing* state = Suffer(
+      game,
+      R"({"type":6,"param0":0,"param1":"hp;-12;1","param2":"0","param3":"0","param4":4,"param6":"0"})");
+  EXPECT_EQ(state->Desc(), "For four rounds: health -12% each round.");
+}
+
 TEST(RoleState, AllThatItDoesAtFirstIsToldInOneLine) {
   TestGame game;
   Suffer(

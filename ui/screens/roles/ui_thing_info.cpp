@@ -63,8 +63,10 @@ class UIThingInfoItem : public ListCtrlItem {
     Get<TextCtrl>("name")->SetTextRaw(ThingSourceIndex::GetKindText(source.kind));
     const std::string names = ThingSourceIndex::GetSourceNames(source.kind, source.param);
     Get<TextCtrl>("desc")->SetTextRaw(Shortened(engine::text::WithoutTags(names), maxDescLength));
+    CommonUtil::GetChild(Owner(), "go", true)->SetActive(!JustHappens());
   }
   void OnSelect(const std::string&) override {
+    if (JustHappens()) return;
     UIWindow* info = Window();
     const auto [window, param] = ThingSourceIndex::GetOpenTarget(Entry<SourceEntry>()->source);
     info->Hide();
@@ -74,6 +76,9 @@ class UIThingInfoItem : public ListCtrlItem {
     if (window == "UIGame") App::UI()->HideLevel(window, UILayer::Default);
     GameHelper::ShowWindow(window, param);
   }
+
+ private:
+  bool JustHappens() const { return Entry<SourceEntry>()->source.kind == ThingSourceKind::Event; }
 };
 const auto itemType = engine::Register<UIThingInfoItem, ListCtrlItem>("UIThingInfoItem")
                           .Fields<&UIThingInfoItem::maxDescLength>();
@@ -123,13 +128,17 @@ void UIThingInfo::OnShow() {
   item->num->SetTextFormatId(
       2028,
       {GameText::BigNumber(isHis ? thing_->Count() : Player::Get().things->Count(thing_->tid))});
+  // What is part of somebody is neither counted nor to be had elsewhere.
+  const bool isHad = thing_->Kind() != ThingKind::RoleState && thing_->Kind() != ThingKind::Talent;
+  item->num->SetVisible(isHad);
   item->ShowUseButton(false);
   desc->SetTextRaw(thing_->Desc() + WorthOfGear(*thing_));
   ShowLesson();
   std::vector<Ref<SourceEntry>> sources;
   for (ThingSource& source : ThingSourceIndex::GetSources(*thing_)) {
     source.FillDesc();
-    sources.push_back(Make<SourceEntry>(std::move(source)));
+    if (isHad) sources.push_back(Make<SourceEntry>(std::move(source)));
   }
+  CommonUtil::GetChild(Owner(), "sources", true)->SetActive(!sources.empty());
   list->UpdateData(sources);
 }

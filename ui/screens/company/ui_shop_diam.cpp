@@ -4,8 +4,10 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/core/text.h"
 #include "framework/core/app.h"
 #include "framework/core/hears.h"
+#include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/core/screen.h"
 #include "game/goals/inherit_system.h"
@@ -13,6 +15,7 @@
 #include "game/roles/role.h"
 #include "game/things/item_thing.h"
 #include "game/things/thing.h"
+#include "game/things/thing_factory.h"
 #include "platform/sdk_system.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -83,10 +86,21 @@ const auto type =
         .Fields<&UIShopDiam::tab, &UIShopDiam::list, &UIShopDiam::diam, &UIShopDiam::desc>()
         .Methods<&UIShopDiam::OnTab, &UIShopDiam::OnBtnMore>();
 
+// What comes first in a description is what the thing does.
+std::string FirstSentence(const std::string& text) {
+  for (const std::string_view end : {". ", "。"}) {
+    if (const size_t at = text.find(end); at != text.npos) {
+      return text.substr(0, at) + std::string(engine::text::Trim(end));
+    }
+  }
+  return text;
+}
+
 class UIShopDiamItem : public UIPayItem {
  public:
   void OnInit() override {
     UIPayItem::OnInit();
+    ShowUse();
     OnUpdate();
   }
 
@@ -114,6 +128,16 @@ class UIShopDiamItem : public UIPayItem {
       }
       NetApi::BuyShopItem(id);
     });
+  }
+
+ private:
+  // Below how many there are, or for how long.
+  void ShowUse() {
+    const CountList items = Items();
+    const Ref<Thing> thing = items.Empty() ? nullptr : ThingFactory::Create(items.At(0).key);
+    if (!thing) return;
+    const std::string amount = GameConfig::Format(Row().Int("desc"), {items.At(0).value});
+    Get<TextCtrl>("desc")->SetTextRaw(amount + "\n" + FirstSentence(thing->ConfigDesc()));
   }
 };
 const auto itemType = engine::Register<UIShopDiamItem, UIPayItem>("UIShopDiamItem");

@@ -29,6 +29,7 @@
 #include "game/roles/role_command.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_mind.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/world/force.h"
@@ -92,11 +93,15 @@ UIDialogAppoint* UIDialogAppoint::ShowInteract(Role& role) {
   return dynamic_cast<UIDialogAppoint*>(GameHelper::ShowWindow("UIDialogAppoint", role.tid));
 }
 UIDialogAppoint* UIDialogAppoint::ShowAppoint(Role& role, VoidCallback onArrange) {
-  constexpr int kArrange = 87006;
+  constexpr int kArrange = 87006, kLack = 3840;
   if (role.growth->IsChild()) return ShowInteract(role);
   UIDialogAppoint* dialog = ShowRole(role, 2004, std::move(onArrange));
+  if (!dialog) return nullptr;
   const int32_t mind = AppointRecord::CostFor(role, AppointRecord::kStanding);
-  if (dialog) dialog->textPositive->SetTextRaw(F(kArrange, {GameText::BigNumber(mind)}));
+  const int64_t lack = mind - Player::Get().mind->Total();
+  dialog->textPositive->SetTextRaw(lack > 0 ? F(kLack, {GameText::BigNumber(lack)})
+                                            : F(kArrange, {GameText::BigNumber(mind)}));
+  dialog->btnPositive->Get<engine::Button>()->SetInteractable(lack <= 0);
   return dialog;
 }
 UIDialogAppoint* UIDialogAppoint::ShowAppointed(Role& role, VoidCallback onMeeting) {
@@ -127,6 +132,7 @@ void UIDialogAppoint::Init() {
 void UIDialogAppoint::OnShow() {
   UIDialog::OnShow();
   for (const auto& button : {btnNegative, btnNeutral, btnPositive}) button->SetActive(false);
+  btnPositive->Get<engine::Button>()->SetInteractable(true);
   constexpr int kFightFor = 84812;
   const auto* meeting = Param().As<engine::List>();  // who, what to do, and the mind it takes
   Role& role = Role::Get(meeting ? engine::ToText(meeting->items.at(0)) : ParamString());
@@ -197,6 +203,7 @@ void UIDialogAppoint::ShowPlace() {
 void UIDialogAppoint::ShowThings() {
   thingsChanged_ = false;
   ThingList things = showDrop_ ? Loot::Preview(*role_) : role_->things->All(ThingKind::AllCanSee);
+  std::erase_if(things, [](const Ref<Thing>& thing) { return thing->tid == kExpId; });
   GameHelper::SortThings(things);
   list->UpdateData(things);
 }

@@ -17,8 +17,10 @@
 #include "framework/core/app.h"
 #include "framework/storage/data_system.h"
 #include "game/battle/battle_system.h"
+#include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/screen.h"
+#include "game/maps/map_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/things/skill_record.h"
@@ -31,6 +33,7 @@
 #include "ui/screens/battle/ui_battle_item.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/motions.h"
+#include "ui/screens/places/place_view.h"
 
 namespace {
 
@@ -119,6 +122,7 @@ class UIBattle : public UIWindow, private FightWatcher {
   UIBattleItem& SlotOf(const Fighter& fighter) const {
     return *slots_[static_cast<size_t>(fighter.Side())][static_cast<size_t>(fighter.Seat())];
   }
+  void ShowLand();
   void ShowSides();
   void ShowSettings();
   void ShowRound();
@@ -176,8 +180,17 @@ void UIBattle::OnShow() {
   isDecided_ = false;
   goResult->SetActive(false);
   goSkills->SetActive(false);
+  ShowLand();
   ShowSettings();
   StartTask(Play(), "play");
+}
+
+// Where the player is. Underground it is dark.
+void UIBattle::ShowLand() {
+  const Place* place = Maps().FindCurrent() ? nullptr : Game().FindPlace();
+  engine::Image& land = *Get<engine::Image>("land");
+  land.Owner()->SetActive(place);
+  if (place) land.SetSprite(PlaceView::Land(*place));
 }
 
 // However it came to be hidden: what is still open is fought out unseen. That may begin the next

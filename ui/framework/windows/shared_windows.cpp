@@ -1,5 +1,7 @@
 #include "ui/framework/windows/shared_windows.h"
 
+#include <algorithm>
+
 #include "engine/core/register.h"
 #include "framework/core/app.h"
 #include "framework/storage/data_system.h"
@@ -14,7 +16,8 @@ static const auto loadingType = engine::Register<UILoading, UIWindow>("UILoading
 
 void UIBackground::Display(bool on) {
   showCount_ += on ? 1 : -1;
-  if (showCount_ > 0) {
+  const std::vector<UIWindow*> windows = App::UI()->ShowingWindows();
+  if (showCount_ > 0 && std::ranges::none_of(windows, &UIWindow::hasGround)) {
     App::UI()->Show("UIBackground", App::UI()->GetContainer(UILayer::Back5)->Owner(), "", {});
   } else {
     App::UI()->Hide("UIBackground");

@@ -13,7 +13,8 @@
 static const auto type =
     engine::Register<UIWindow, BaseCtrl>("UIWindow")
         .Fields<&UIWindow::closeWhenHide, &UIWindow::windowParam, &UIWindow::openEffect,
-                &UIWindow::closeEffect, &UIWindow::tipHeight, &UIWindow::isTopWindow>()
+                &UIWindow::closeEffect, &UIWindow::tipHeight, &UIWindow::isTopWindow,
+                &UIWindow::hasGround>()
         .Methods<&UIWindow::Hide, &UIWindow::Close, &UIWindow::ShowUI, &UIWindow::ShowHelp>();
 
 void UIWindow::Init() {

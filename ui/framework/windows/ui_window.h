@@ -28,6 +28,7 @@ class UIWindow : public BaseCtrl {
   std::string closeEffect;
   float tipHeight = 0;       // above the lower edge, where tips cover nothing of it
   bool isTopWindow = false;  // makes the other windows of its layer invisible while it shows
+  bool hasGround = false;    // windows over it leave out the common one
 
   // ---- hooks ----
   virtual void OnShowBefore() {}  // the parameter is there, the object not yet active

@@ -300,7 +300,7 @@ class UIPageFightMarry : public PageBase {
     for (size_t i = 0; i < std::size(fighters); ++i) {
       const Role* role = fighters[i].empty() ? nullptr : Role::Find(fighters[i]);
       textFighterNames.at(i)->SetTextRaw(role ? role->ConfigName() : S(3958));
-      textFighterPowers.at(i)->SetTextRaw(role ? std::to_string(role->Power()) : "");
+      textFighterPowers.at(i)->SetTextRaw(role ? GameText::BigNumber(role->Power()) : "");
       engine::Image& face = *Get<engine::Image>("fighter" + std::to_string(i));
       face.Owner()->SetActive(role != nullptr);
       if (role) face.SetSprite(GameHelper::Face(*role));

@@ -53,7 +53,7 @@ class UIForce : public UIDialog {
   }
   void OnShow() override {
     UIDialog::OnShow();
-    SetTouchHide(true);
+    touchHide = true;
     UIBackground::Display(true);
     force_ = Force::Find(ParamString());
     if (!force_ || !force_->FindLeader()) return Hide();

@@ -124,7 +124,7 @@ void UIPlace::UpdateLogic() {
 
 void UIPlace::OnShow() {
   UIDialog::OnShow();
-  SetTouchHide(true);
+  touchHide = true;
   place_ = Place::Find(ParamString());
   if (!place_) return Hide();
   Refresh();

@@ -82,6 +82,7 @@ void UIPageBag::OnChangeLanguage(const Args&) {
 void UIPageBag::OnTab(int index) {
   if (index < 0 || index >= std::ssize(kinds)) return;
   shown_ = kinds[static_cast<size_t>(index)];
+  if (goSellList) goSellList->SetActive(false);
   UpdateList();
   if (auto* view = list->Owner()->Get<engine::ScrollView>()) view->SetNormalizedPosition({0, 1});
 }

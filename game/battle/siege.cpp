@@ -130,7 +130,7 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
     constexpr int32_t kPrisoners = 86266;
     const auto caught = static_cast<int64_t>(captured.size());
     words.emplace_back(caught > 0 ? GameText::Several(kPrisoners, caught) : "");
-    words.emplace_back(freed > 0 ? GameConfig::Format(5346, {freed}) : "");
+    words.emplace_back(freed > 0 ? GameText::Several(5346, freed) : "");
     News::Tell(kind, 3787, words, kTitle);
   }
   force->places->Join(place);

@@ -317,7 +317,7 @@ void Dungeon::AskToLeaveByKey() {
   const int32_t needed = KeyNeed();
   if (needed < 1) return Screen::Tip(3537);
   if (Player::Get().things->Count(kKeyId) < needed) return Screen::Tip(3536, {needed});
-  Screen::Ask({.text = GameConfig::Format(kLeave, {needed}),
+  Screen::Ask({.text = GameText::Several(kLeave, needed),
                .title = GameConfig::Text(kTitle),
                .no = "",
                .onYes = {this, &Dungeon::LeaveByKey}});

@@ -31,7 +31,7 @@ static const auto choiceType =
 
 namespace {
 
-constexpr int kPlay = 3672, kSweep = 4212;
+constexpr int kPlay = 3672, kGoDown = 76721, kSweep = 4212;
 
 // What a level is paid with: the player's own mind, or that of his team.
 class Purse {
@@ -107,7 +107,7 @@ void UIFightLevelItem::ShowView(const JsonObject& row) {
 
 void UIFightLevelItem::ShowCost(const JsonObject& row) {
   const bool isWon = Fights().levels->IsWon(Id());
-  Get<TextCtrl>("Text")->SetText(isWon ? kSweep : kPlay);
+  Get<TextCtrl>("Text")->SetText(isWon ? kSweep : row.Text("map").empty() ? kPlay : kGoDown);
   const int32_t stars = row.Int("star");
   Get<TextCtrl>("desc")->SetTextRaw(F(4011, {stars > 0 ? GameHelper::StarText(stars) : "",
                                              GameText::BigNumber(CostOf(Id(), row))}));

@@ -4,6 +4,7 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/core/text.h"
 #include "engine/scene/resources.h"
 #include "framework/core/app_util.h"
 #include "framework/core/hears.h"
@@ -351,7 +352,7 @@ void VMPlaceCmd::ShowTheWay() {
   Way = obstacle                         ? S(obstacle)
         : chance && !chance->why.empty() ? chance->why
                                          : Trade::Lack(Player::Get(), Cost());
-  if (chance && sure == 0 && Way().empty()) Way = F(76207, {Name2()});
+  if (chance && sure == 0 && Way().empty()) Way = F(76207, {engine::text::Lower(Name2())});
 }
 
 // ---- cards ----

@@ -1,5 +1,6 @@
 #include "game/battle/death_duels.h"
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 
@@ -18,6 +19,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_location.h"
 
 namespace {
@@ -80,6 +82,7 @@ Task<> DeathDuels::FightDue() {
       continue;
     }
     if (appoint->Round() > Game().Round() || enemy->location->IsInPrison()) continue;
+    player.body->SetSp(std::max(player.body->Sp(), player.body->Hp()));  // he has caught his breath
     const auto winner = std::make_shared<int32_t>(BattleSystem::kWatched);
     Duel::RunAppoint(player, *appoint, {.title = kTitle, .type = BattleType::Die},
                      [winner](int32_t winGroup) { *winner = winGroup; });

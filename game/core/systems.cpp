@@ -26,8 +26,8 @@ std::vector<Weak<GameSystem>> Add(engine::SceneObject& to) {
 }  // namespace
 
 std::vector<Weak<GameSystem>> AddSystems(engine::SceneObject& game) {
-  return Add<RoleSystem, RelationSystem, PlaceSystem, ForceSystem, WorldSystem, BattleSystem,
-             DropSystem, FightSystem, ShopSystem, ThingSystem, TaskSystem, AchieveSystem, MapSystem,
+  return Add<RoleSystem, FightSystem, RelationSystem, PlaceSystem, ForceSystem, WorldSystem,
+             BattleSystem, DropSystem, ShopSystem, ThingSystem, TaskSystem, AchieveSystem, MapSystem,
              GameEventSystem,  // late: it may ask the player
              InheritSystem, LogSystem>(game);
 }

@@ -27,6 +27,7 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
+#include "game/things/equip_thing.h"
 #include "game/things/item_thing.h"
 #include "game/things/talent_thing.h"
 #include "game/things/thing_factory.h"
@@ -303,6 +304,8 @@ void InheritSystem::PassThing(Role& player, Role& heir, Thing& thing) const {
   if (auto* upgradable = dynamic_cast<UpgradableThing*>(own.get())) {
     upgradable->SetStar(level / 4);
     upgradable->SetLevel(level);
+    // What it was forged to be for a master would make a child one.
+    if (auto* piece = dynamic_cast<EquipThing*>(upgradable)) piece->Make(true);
   }
 }
 

@@ -33,11 +33,12 @@ constexpr int32_t kFood = 5207;
 float FoodPerHead() { return GameConfig::GlobalFloat(324); }
 float MarchFactor() { return GameConfig::GlobalFloat(325); }  // those in the field eat more
 
-// All who serve, the leader too wherever he lives.
+// All who serve, the leader too wherever he lives, unless he serves somebody else by now.
 RoleList AllOf(const Force& force) {
   RoleList roles = force.members->Roles();
   Role* leader = force.FindLeader();
-  if (leader && std::ranges::find(roles, leader) == roles.end()) roles.push_back(leader);
+  const bool isHis = leader && Force::Of(*leader) == &force;
+  if (isHis && std::ranges::find(roles, leader) == roles.end()) roles.push_back(leader);
   return roles;
 }
 
@@ -178,6 +179,10 @@ void ForceBudget::FeedArmy() {
   const auto feed = [&](Role& role, float each, int32_t percent) {
     RoleBody& body = *role.body;
     if (eat(body.Hp(), each)) return;
+    const int32_t meal = engine::Truncate(each * static_cast<float>(body.Hp()));
+    if (role.IsPlayer() && &role != leader && role.food->Count() >= meal) {  // out of his own bag
+      return role.food->SetCount(role.food->Count() - meal);
+    }
     const int32_t before = body.Hp();
     body.SetHp(starve(before, percent, hunger.health));
     body.SetMorale(body.Morale() - percent);

@@ -19,12 +19,12 @@
 
 namespace {
 
-class CompanyWindows : public GameWindows {
+class OnlineWindows : public GameWindows {
  protected:
   static ListCtrl& ListOf(const UIWindow& window) { return *window.Get<ListCtrl>("list"); }
 };
 
-TEST_F(CompanyWindows, AnAdvertEndsOnce) {
+TEST_F(OnlineWindows, AnAdvertEndsOnce) {
   struct Case {
     std::vector<AdEvent> told;
     bool watched;
@@ -43,7 +43,7 @@ TEST_F(CompanyWindows, AnAdvertEndsOnce) {
   }
 }
 
-TEST_F(CompanyWindows, AMarketSellsNoMoreThanThePurseAllows) {
+TEST_F(OnlineWindows, AMarketSellsNoMoreThanThePurseAllows) {
   RoleStock& money = *game.Player().money;
   money.SetCount(2);
   const Ref<ShopGoods> soup = engine::Make<ShopGoods>();
@@ -78,7 +78,7 @@ TEST_F(CompanyWindows, AMarketSellsNoMoreThanThePurseAllows) {
   EXPECT_EQ(ListOf(market).DataCount(), 0);
 }
 
-TEST_F(CompanyWindows, AStarPaysOnlyOnItsOwnPage) {
+TEST_F(OnlineWindows, AStarPaysOnlyOnItsOwnPage) {
   for (AchieveEntry* entry : Achievements().All(AchieveKind::Self)) {
     Achievements().Count(*entry, entry->Target());
   }
@@ -107,7 +107,7 @@ Ref<RankData> SomePlayer(const std::string& rid, const std::string& name) {
   return data;
 }
 
-TEST_F(CompanyWindows, ALeaderboardShowsOnlyItsOwnAnswer) {
+TEST_F(OnlineWindows, ALeaderboardShowsOnlyItsOwnAnswer) {
   const UIWindow& window = Open("UIRankNet");
   const auto answer = [](int session, const Args& players) {
     AppUtil::EmitEvent(NetApi::EVENT_RANK, {engine::Make<engine::List>(players), 0, session});
@@ -135,7 +135,7 @@ TEST_F(CompanyWindows, ALeaderboardShowsOnlyItsOwnAnswer) {
   EXPECT_EQ(story.find("<b>"), std::string::npos) << story;
 }
 
-TEST_F(CompanyWindows, TheArenaWaitsForTheServerAndPaysOnce) {
+TEST_F(OnlineWindows, TheArenaWaitsForTheServerAndPaysOnce) {
   const UIWindow& window = Open("UIPvp");
   const Ref<SPvpGetList> list = engine::Make<SPvpGetList>();
   list->arr.push_back(engine::Make<PvpData>());

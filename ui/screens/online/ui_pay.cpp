@@ -13,7 +13,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/ui_dialog.h"
-#include "ui/screens/company/ui_pay_item.h"
+#include "ui/screens/online/ui_pay_item.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/ui_thing_info.h"
 #include "ui/screens/roles/ui_thing_list.h"

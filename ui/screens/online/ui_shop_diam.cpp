@@ -22,7 +22,7 @@
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/shared_windows.h"
 #include "ui/framework/windows/ui_window.h"
-#include "ui/screens/company/ui_pay_item.h"
+#include "ui/screens/online/ui_pay_item.h"
 #include "ui/screens/game_helper.h"
 
 namespace {

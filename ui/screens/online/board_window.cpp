@@ -1,4 +1,4 @@
-#include "ui/screens/company/board_window.h"
+#include "ui/screens/online/board_window.h"
 
 #include <utility>
 

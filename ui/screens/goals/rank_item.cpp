@@ -1,4 +1,4 @@
-#include "ui/screens/company/rank_item.h"
+#include "ui/screens/goals/rank_item.h"
 
 #include "engine/core/register.h"
 #include "engine/render/theme.h"

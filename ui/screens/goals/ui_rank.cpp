@@ -13,7 +13,7 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
-#include "ui/screens/company/rank_item.h"
+#include "ui/screens/goals/rank_item.h"
 #include "ui/screens/game_helper.h"
 
 namespace {

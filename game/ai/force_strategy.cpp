@@ -69,7 +69,8 @@ void ForceStrategy::WarnPlayer() const {
     if (!target || !Player::Commands(*target) || !World().AreLinked(id, target->tid)) continue;
     if (std::ranges::find(told, target->tid) != told.end()) continue;
     told.push_back(target->tid);
-    News::Warn(kGathers, {force_.Name(), target->Name()}, kTitle);
+    const Role* lord = Player::FindForce()->LeaderId() == kPlayerId ? force_.FindLeader() : nullptr;
+    News::Warn(kGathers, {force_.Name(), target->Name(), lord ? lord->Name() : ""}, kTitle);
   }
 }
 
@@ -110,9 +111,15 @@ bool ForceStrategy::CanAffordWar() const {
 }
 
 float ForceStrategy::Aggression() {
-  constexpr int32_t kYearsOfPeace = 5;
   const int32_t years = Game().Year() - kYearsOfPeace;
   return years < 0 ? 0 : std::min(0.2f + 0.025f * static_cast<float>(years), 1.0f);
+}
+
+void ForceStrategy::BeginPeace() { peaceEnds_ = Game().Year() + kYearsOfPeace; }
+bool ForceStrategy::IsInPeace() const { return Game().Year() < peaceEnds_; }
+
+bool ForceStrategy::Spares(const Force& other) const {
+  return other.strategy->IsInPeace() || AttitudeOf(force_, other) >= RelationAttitude::Good;
 }
 
 const Ids& ForceStrategy::Prospects() {
@@ -146,12 +153,13 @@ std::vector<ForceStrategy::Plan> ForceStrategy::MakePlans() const {
   return plans;
 }
 
-// Strong ones attack the weak, unless they like them and have others to turn to. Weak ones arm
-// themselves against the strong, and some attack all the same.
+// Strong ones attack the weak, unless they like them. Weak ones arm themselves against the strong,
+// and some attack all the same.
 ForceStrategy::Aim ForceStrategy::AimAgainst(const Force& enemy, bool isOnlyNeighbour) const {
   const auto own = static_cast<double>(force_.TotalPower());
   const auto theirs = static_cast<double>(enemy.TotalPower());
   if (own <= 0 && theirs <= 0) return Aim::None;
+  if (Spares(enemy)) return Aim::None;
   const double ratio = theirs > 0 ? own / theirs : std::numeric_limits<float>::max();
 
   const RelationAttitude attitude = AttitudeOf(force_, enemy);
@@ -167,11 +175,9 @@ ForceStrategy::Aim ForceStrategy::AimAgainst(const Force& enemy, bool isOnlyNeig
   } else if (ratio < 1) {
     if (dares((1 - ratio) * 0.6 * anger)) aim = Aim::Prepare;
   } else if (ratio < 2) {
-    const double restraint = attitude >= RelationAttitude::Good ? 0.3 : 1;
-    if (dares((ratio - 1) * 0.3 * restraint * anger)) aim = Aim::Fight;
-  } else {
-    const bool likes = attitude > RelationAttitude::None;
-    if ((!likes || isOnlyNeighbour) && dares(anger)) aim = Aim::Fight;
+    if (dares((ratio - 1) * 0.3 * anger)) aim = Aim::Fight;
+  } else if (dares(anger)) {
+    aim = Aim::Fight;
   }
   if (aim == Aim::Prepare) return dares(anger * (0.9 - ratio)) ? Aim::Fight : Aim::Prepare;
   return aim == Aim::Fight && !CanAffordWar() ? Aim::None : aim;
@@ -246,6 +252,11 @@ bool ForceStrategy::TryHelp(const Force& asking, const Place& place, const Role&
     message = GameConfig::Text(5313);
     return false;
   }
+  if (const Force* enemy = Force::Of(place); enemy && Spares(*enemy)) {
+    constexpr int32_t kNothingAgainstThem = 85600;
+    message = GameConfig::Text(kNothingAgainstThem);
+    return false;
+  }
   const Ratios::Chance chance = Ratios::ForceHelp(asking, force_, envoy);
   if (chance.refusal != 0) message = GameConfig::Text(chance.refusal);
   if (!AppUtil::Chance(chance.ratio, 1)) return false;
@@ -267,4 +278,7 @@ void ForceStrategy::AnswerHelpRequests() {
   }
 }
 
-void ForceStrategy::Fields(Saved& saved) { saved("hp", help_); }
+void ForceStrategy::Fields(Saved& saved) {
+  saved("hp", help_);
+  saved("peace", peaceEnds_);
+}

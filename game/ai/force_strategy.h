@@ -25,6 +25,14 @@ class ForceStrategy : public Part {
   bool CanAffordWar() const;
   static float Aggression();  // of all forces; grows with the years
 
+  // Nobody marches on a house that the player has just founded, until it attacks somebody itself;
+  // nor does a lord on somebody whom he likes.
+  static constexpr int32_t kYearsOfPeace = 5;
+  void BeginPeace();
+  void EndPeace() { peaceEnds_ = 0; }
+  bool IsInPeace() const;
+  bool Spares(const Force& other) const;
+
   // Whom it could win over from prisons, the free and other forces, the likeliest first. Drawn up
   // once a round, since it looks at everybody: much may have changed since.
   const Ids& Prospects();
@@ -54,7 +62,8 @@ class ForceStrategy : public Part {
   void Fight(const Force& enemy);
   bool TakeFree(const Place& place);  // false: it has a task already
 
-  Ids help_;  // places that it promised to attack
+  Ids help_;               // places that it promised to attack
+  int32_t peaceEnds_ = 0;  // the year in which others may march on it
 
   // not saved
   Force& force_;

@@ -4,6 +4,7 @@
 
 #include "engine/core/numbers.h"
 #include "framework/data/count_list.h"
+#include "game/ai/force_strategy.h"
 #include "game/battle/battle_system.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
@@ -62,6 +63,9 @@ void RoleExploreAction::Execute() {
 
 bool FightPlaceAction::CheckCondition() {
   if (param1 == place->tid || !HasMembers()) return false;
+  const Place* target = Place::Find(param1);
+  const Force* enemy = target ? Force::Of(*target) : nullptr;
+  if (enemy && enemy != &GetForce() && GetForce().strategy->Spares(*enemy)) return false;
   return World().AreLinked(place->tid, param1) || GetForce().places->Has(param1);
 }
 

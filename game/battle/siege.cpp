@@ -2,6 +2,7 @@
 
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "game/ai/force_strategy.h"
 #include "game/battle/battle_system.h"
 #include "game/battle/fight_system.h"
 #include "game/core/game_text.h"
@@ -49,6 +50,14 @@ void TellOfFriend(const Role& prisoner, const Place& fallen) {
   News::Great(EventLogKind::Bad, kCaught, {prisoner.Name(), fallen.Name()}, kTitle);
 }
 
+// Who can hold his first place, is left in peace there for a while.
+void FoundHouse(const Role& founder, Force& force) {
+  constexpr int32_t kLeftInPeace = 85601;
+  if (std::ssize(founder.team->MemberIds()) < Siege::kFounders) return;
+  force.strategy->BeginPeace();
+  News::Good(kLeftInPeace, {ForceStrategy::kYearsOfPeace}, kTitle);
+}
+
 // Whom the fallen place has held for them: he is free.
 void FreePrisoners(Place& place, const Force& conqueror, Ids& released) {
   for (Role* prisoner : place.prison->Roles()) {
@@ -89,6 +98,7 @@ int32_t Siege::Challenge(Role& role, Place& place, bool once, const BattleCallba
     return BattleSystem::kWatched;
   }
   if (once) Fights().SetHasAttacked(place.tid);
+  if (Force* force = Force::Of(role)) force->strategy->EndPeace();
   const Ref<BattleGroup> defenders = Defenders(place, role);
   if (defenders->Roles().empty()) {
     Occupy(role, place, 0, 0);
@@ -133,6 +143,7 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
     words.emplace_back(freed > 0 ? GameText::Several(5346, freed) : "");
     News::Tell(kind, 3787, words, kTitle);
   }
+  if (attacker.IsPlayer() && force->places->PlaceIds().empty()) FoundHouse(attacker, *force);
   force->places->Join(place);
   place.members->Join(attacker.team->Roles());
   for (const std::string& id : released) place.members->Join(Role::Get(id));

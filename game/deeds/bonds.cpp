@@ -10,6 +10,7 @@
 #include "game/deeds/acts.h"
 #include "game/log/news.h"
 #include "game/relations/feelings.h"
+#include "game/relations/loyalty.h"
 #include "game/relations/relation_kind.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -172,7 +173,10 @@ void Acts::AddTeamMember(Role& leader, Role& member) {
   const int64_t before = leader.Power();
   Force *force = Force::Of(leader), *his = Force::Of(member);
   if (his) his->commands->EndOf(member);  // else his errand would take the whole team along
-  if (force && force != his) force->members->Join(member, true);  // ends old teams
+  if (force && force != his) {
+    force->members->Join(member, true);  // ends old teams
+    if (RelationKindText::IsGood(Relations().KindOf(leader, member))) Loyalty::Pledge(member);
+  }
   leader.team->Add(member);
   AppUtil::EmitEvent("player_team", {member.tid, true});
   News::Good(3160, {member.Name(), GameText::Signed(leader.Power() - before)}, kTeamTitle);

@@ -329,6 +329,10 @@ bool PlaceCmd::Execute() {
       return true;
     case PlaceCmdType::FightPlace: {
       if (force->places->Has(*target)) return arrival.MoveIn(*target);
+      if (const Force* enemy = Force::Of(*target); enemy && enemy->strategy->IsInPeace()) {
+        ReturnHome();  // it has changed hands while they were on the road
+        return false;
+      }
       const engine::TextMap<int32_t> seats = leader->formation->Seats();
       ReturnHome();  // which ends this command; who wins stays there
       for (const Role* role : leader->team->Roles()) {  // they fight as they were drawn up

@@ -19,6 +19,8 @@
 #include "game/places/place_members.h"
 #include "game/places/place_rules.h"
 #include "game/relations/feelings.h"
+#include "game/relations/loyalty.h"
+#include "game/relations/relation_kind.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/relations/round_marks.h"
@@ -137,6 +139,7 @@ void PlayerActs::InviteToForce(Role& role) {
   const std::string here = role.location->PosId();  // he stays, wherever he belongs now
   force->members->Join(role, true);
   Ratios::InviteRoleOK(*force, role);
+  if (RelationKindText::IsGood(Relations().KindOf(player, role))) Loyalty::Pledge(role);
   News::Good(5132, {player.Name(), name}, 5129);
   role.location->SetPos(here);
   if (std::ssize(player.team->MemberIds()) < BattleSystem::TeamSize() - 1) player.team->Add(role);

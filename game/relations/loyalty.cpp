@@ -4,6 +4,7 @@
 
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
+#include "game/core/game_small.h"
 #include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -14,6 +15,8 @@
 namespace {
 constexpr int32_t kNeutral = 50;  // without any feeling
 constexpr int32_t kOfFree = 70;
+constexpr int32_t kFull = 100;  // nobody wins him over
+constexpr int32_t kYearsOfFriends = 5;
 
 const Role* FindLord(const Role& role) {
   const Force* force = Force::Of(role);
@@ -27,7 +30,15 @@ int32_t Loyalty::Of(const Role& role) {
 }
 
 int32_t Loyalty::Of(const Role& role, const Role& lord) {
-  return FromFeel(Relations().Feel(role, lord));
+  const int32_t loyalty = FromFeel(Relations().Feel(role, lord));
+  const RelationRecord* record = Relations().Find(role, lord);
+  const bool stays = record && Game().Year() < record->StaysUntil() && loyalty >= kNeutral;
+  return stays ? std::max(loyalty, kFull) : loyalty;
+}
+
+void Loyalty::Pledge(const Role& role) {
+  const Role* lord = FindLord(role);
+  if (lord) Relations().Get(role, *lord).SetStaysUntil(Game().Year() + kYearsOfFriends);
 }
 
 void Loyalty::Add(Role& role, int32_t amount) {

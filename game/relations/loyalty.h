@@ -11,6 +11,9 @@ int32_t Of(const Role& role, const Role& lord);
 void Add(Role& role, int32_t amount);  // to his own lord
 void Add(Role& role, int32_t amount, const Role& lord);
 void Raise(const RoleList& roles);  // each a little, the warm-hearted more
+// He serves out of friendship: nobody wins him over for some years, unless he comes to dislike his
+// lord.
+void Pledge(const Role& role);
 
 int32_t FromFeel(int32_t feel);
 int32_t ToFeel(int32_t loyalty);

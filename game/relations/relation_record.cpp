@@ -159,6 +159,7 @@ void RelationRecord::Fields(Saved& saved) {
   saved("rel", kind_);
   saved("feel", feel_);
   saved("talk", talks_);
+  saved("stay", staysUntil_);
 }
 
 // ---- all that one person feels ----

@@ -51,6 +51,10 @@ class RelationRecord : public Object {
   void AddKind(RelationKind kind, int32_t feel = 0, int32_t textId = 0);
   void RemoveKind(RelationKind kind, int32_t feel = 0, int32_t textId = 0);
 
+  // He serves the other as a friend, and stays until that year.
+  int32_t StaysUntil() const { return staysUntil_; }
+  void SetStaysUntil(int32_t year) { staysUntil_ = year; }
+
   int32_t NextTalk() { return talks_++; }  // how often he has told the other something before
 
   static inline FeelBands bands;
@@ -74,6 +78,7 @@ class RelationRecord : public Object {
   int32_t kind_ = kNoRelation;
   int32_t feel_ = 0;
   int32_t talks_ = 0;
+  int32_t staysUntil_ = 0;
 
   // not saved
   std::string ownerId_, otherId_;

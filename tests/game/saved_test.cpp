@@ -66,10 +66,10 @@ TEST(Saved, EveryFieldOfEveryRecordComesBack) {
       "appoints roundAppointValue team roundTeamMind form seat cmded fighted");
   ExpectAllBack<Place>(
       "tid roleId posMax names ref mem skill prison roles cmd editTeam state stateP name goodType");
-  ExpectAllBack<Force>("tid leader name places ws pos adv teams cmds hp");
+  ExpectAllBack<Force>("tid leader name places ws pos adv teams cmds hp peace");
   ExpectAllBack<RolePass>("tid level prog");
   ExpectAllBack<AppointRecord>("tid round appointRound fighted");
-  ExpectAllBack<RelationRecord>("rel feel talk");
+  ExpectAllBack<RelationRecord>("rel feel talk stay");
   ExpectAllBack<PlaceCmd>("type param1 param2 pid giver roles");
   ExpectAllBack<Mover>("role place next d");
   ExpectAllBack<BattleRecord>("roleIds winGroup playerHp win lose title type reset state round");

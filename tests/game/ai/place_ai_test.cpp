@@ -139,8 +139,27 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
   ASSERT_EQ(camp.ai->Target(), home.tid);
   EventLog::Print();
   using engine::text::WithoutTags;
-  const std::string warning = WithoutTags(GameConfig::Format(86156, {force.Name(), home.Name()}));
+  const std::string warning =
+      WithoutTags(GameConfig::Format(86156, {force.Name(), home.Name(), lord.Name()}));
   EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos);
+}
+
+TEST(ForceStrategy, NobodyMarchesOnAFriendNorOnAYoungHouse) {
+  TestGame game(Roads("1-2:50"));
+  Place &camp = game.AddPlace(), &home = game.AddPlace();
+  Role& lord = game.AddRole();
+  game.AddForce(lord, R"({"place":"1"})");
+  Force& house = game.AddForce(game.Player(), R"({"place":"2"})");
+  camp.members->Join(lord);
+  const Ref<PlaceAction> march = PlaceAction::Create(FightPlace, camp);
+  march->param1 = home.tid;
+  Relations().Get(lord, game.Player()).SetFeel(2000);
+  EXPECT_FALSE(march->CheckCondition());
+  Relations().Get(lord, game.Player()).SetFeel(1999);
+  house.strategy->BeginPeace();
+  EXPECT_FALSE(march->CheckCondition());
+  house.strategy->EndPeace();
+  EXPECT_TRUE(march->CheckCondition());
 }
 
 TEST(ForceStrategy, LeavesThePlanOfAPlaceToThePlayerWhoHeadsIt) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/data/game_config.h"
+#include "game/ai/force_strategy.h"
 #include "game/battle/battle_system.h"
 #include "game/core/player.h"
 #include "game/places/place_members.h"
@@ -125,6 +126,20 @@ TEST(Siege, WhoLivesThereHearsOfItsFallAndChildrenAreNotCaught) {
   ASSERT_FALSE(world.game.questions.empty());
   const std::string news = GameConfig::Format(86270, {world.target.Name(), world.theirs.Name()});
   EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
+}
+
+TEST(Siege, AHouseOfFiveIsLeftInPeaceUntilItAttacks) {
+  for (const int companions : {3, 4}) {
+    TestGame game;
+    Role& player = game.Player();
+    const Force& house = game.AddForce(player);
+    for (int i = 0; i < companions; ++i) player.team->Add(game.AddRole());
+    Siege::Challenge(player, game.AddPlace(R"({"type":1})"));
+    EXPECT_EQ(house.strategy->IsInPeace(), companions == 4);
+    Siege::Challenge(player, game.AddPlace(R"({"type":1})"));
+    EXPECT_EQ(house.places->PlaceIds().size(), 2u);
+    EXPECT_FALSE(house.strategy->IsInPeace());
+  }
 }
 
 TEST(Siege, APlaceCanBeAttackedOnceARound) {

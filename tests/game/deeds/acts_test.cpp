@@ -11,6 +11,8 @@
 #include "game/places/place_prison.h"
 #include "game/places/place_self.h"
 #include "game/relations/feelings.h"
+#include "game/relations/loyalty.h"
+#include "game/relations/relation_kind.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/relations/round_marks.h"
@@ -271,6 +273,22 @@ TEST(Teams, TakeFiveBesidesTheLeader) {
   EXPECT_FALSE(PlayerActs::RemoveTeamMember(game.Player(), *roles[0]));  // he has just come
   Relations().marks->Clear();
   EXPECT_TRUE(PlayerActs::RemoveTeamMember(game.Player(), *roles[0]));
+}
+
+TEST(Teams, AFriendWhoComesStaysForYearsUnlessHeIsTurnedAgainstThePlayer) {
+  TestGame game;
+  Role &player = game.Player(), &companion = game.AddRole();
+  game.AddForce(player);
+  Relations().Get(player, companion).AddKind(kFriend);
+  RelationRecord& feels = Relations().Get(companion, player);
+  feels.SetFeel(2000);
+  Acts::AddTeamMember(player, companion);
+  EXPECT_GE(Loyalty::Of(companion), 100);  // nobody wins him over
+  feels.SetFeel(-500);
+  EXPECT_LT(Loyalty::Of(companion), 50);
+  feels.SetFeel(2000);
+  for (int year = game->Year(); game->Year() < year + 5;) game.PlayRound();
+  EXPECT_LT(Loyalty::Of(companion), 100);
 }
 
 TEST(Teams, FollowWhoIsFreeToAndNotBelowThem) {

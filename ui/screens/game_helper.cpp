@@ -4,7 +4,6 @@
 
 #include "engine/core/numbers.h"
 #include "engine/render/sprite.h"
-#include "engine/scene/resources.h"
 #include "framework/core/app.h"
 #include "framework/core/loom.h"
 #include "framework/data/config_system.h"
@@ -51,8 +50,8 @@ bool GameHelper::TryPay(int32_t money, int64_t mind, const VoidCallback& done, b
 
 void GameHelper::OnMoneyShort() {
   if (DataSystem::Money() > 0) {
-    if (HasWindow("UIDialogMoney")) ShowMoneyDialog();
-  } else if (App::Data()->Diamond() > 0 && HasWindow("UIShopDiam")) {
+    ShowMoneyDialog();
+  } else if (App::Data()->Diamond() > 0) {
     ShowDiamondShop();
   }
 }
@@ -60,10 +59,6 @@ void GameHelper::OnMoneyShort() {
 void GameHelper::OnMindShort() { Screen::Tip(3388); }
 
 // ---- windows ----
-
-bool GameHelper::HasWindow(std::string_view name) {
-  return App::UI() && engine::Resources::Exists(App::UI()->templateDir + std::string(name));
-}
 
 UIWindow* GameHelper::ShowWindow(const std::string& name, const Value& param) {
   return App::UI()->Show(name, param);

@@ -40,8 +40,6 @@ class GameHelper : public GameHelperBase {
   static void OnMindShort();
 
   // ---- windows ----
-  // Whether there is such a window: buttons that would lead nowhere hide.
-  static bool HasWindow(std::string_view name);
   static UIWindow* ShowWindow(const std::string& name, const Value& param = {});
   static void ShowShop();
   static void ShowDiamondShop();

@@ -16,29 +16,10 @@
 
 namespace {
 
-// A page of buttons, each of which opens a window.
-class ButtonPage : public PageBase {
- public:
-  void Active() override {
-    PageBase::Active();
-    for (const auto& [button, window] : Ways()) {
-      engine::SceneObject* object = CommonUtil::GetChild(Owner(), button, true);
-      if (object) object->SetActive(GameHelper::HasWindow(window));
-    }
-  }
-
- protected:
-  struct Way {
-    const char* button;
-    const char* window;
-  };
-  virtual std::vector<Way> Ways() const = 0;
-};
-
-class UIPageSystem : public ButtonPage {
+class UIPageSystem : public PageBase {
  public:
   void Init() override {
-    ButtonPage::Init();
+    PageBase::Init();
     const EventCallback show = Hears(this, &UIPageSystem::ShowRecordUses);
     Handle("user_rec_times", show);
     Handle(NetApi::EVENT_LOGIN, show);
@@ -87,13 +68,6 @@ class UIPageSystem : public ButtonPage {
   }
 
  private:
-  std::vector<Way> Ways() const override {
-    return {{"BtnSoul", "UISoul"},   {"BtnPvp", "UIPvp"},         {"BtnShopDiam", "UIShopDiam"},
-            {"BtnEmail", "UIEmail"}, {"BtnRankTop", "UIRank"},    {"BtnRank", "UIRankNet"},
-            {"BtnShop", "UIShop"},   {"BtnAchieve", "UIAchieve"}, {"BtnBag", "UIBagNet"},
-            {"BtnMap", "UIMapLevel"}};
-  }
-
   static constexpr const char* kRecordName = "def";
 
   static void WhenLoggedIn(const VoidCallback& act) {
@@ -126,10 +100,10 @@ const auto systemType =
                  &UIPageSystem::OnBtnDay, &UIPageSystem::OnBtnPause, &UIPageSystem::OnBtnRecSave,
                  &UIPageSystem::OnBtnRecLoad>();
 
-class UIPageHouse : public ButtonPage {
+class UIPageHouse : public PageBase {
  public:
   void Active() override {
-    ButtonPage::Active();
+    PageBase::Active();
     const bool canAwaken = RoleGrowth::MaxStar() > 0;
     if (!canAwaken) CommonUtil::GetChild(Owner(), "BtnRoleStar", true)->SetActive(false);
   }
@@ -138,14 +112,6 @@ class UIPageHouse : public ButtonPage {
   void OnBtnRoleStar() { GameHelper::ShowWindow("UIRoleStar"); }
   void OnBtnAction() { GameHelper::ShowRoleAction(0); }
   void OnBtnRelation() { GameHelper::ShowWindow("UIRelation"); }
-
- private:
-  std::vector<Way> Ways() const override {
-    return {{"BtnTask", "UITask"},
-            {"BtnRoleStar", "UIRoleStar"},
-            {"BtnAction", "UIRoleAction"},
-            {"BtnRelation", "UIRelation"}};
-  }
 };
 const auto houseType = engine::Register<UIPageHouse, PageBase>("UIPageHouse")
                            .Methods<&UIPageHouse::OnBtnTask, &UIPageHouse::OnBtnRoleStar,

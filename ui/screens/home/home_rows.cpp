@@ -33,9 +33,7 @@ class UIHomePlaceItem : public ListCtrlItem {
     Get<engine::Image>("tile")->SetStyle(isHere ? "home-tile" : "place-tile");
   }
   void OnUpdate() override { OnInit(); }
-  void OnSelect(const std::string&) override {
-    if (GameHelper::HasWindow("UIPlace")) GameHelper::ShowPlace(engine::ToText(data));
-  }
+  void OnSelect(const std::string&) override { GameHelper::ShowPlace(engine::ToText(data)); }
 };
 const auto placeType = engine::Register<UIHomePlaceItem, ListCtrlItem>("UIHomePlaceItem");
 

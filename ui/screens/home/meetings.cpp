@@ -14,7 +14,6 @@
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_mind.h"
-#include "ui/screens/game_helper.h"
 
 namespace {
 
@@ -79,10 +78,7 @@ void Meetings::Arrange(Role& other) {
 void Meetings::Meet(Role& other) {
   const Ref<AppointRecord> appoint(Player::Get().appoints->Find(other, AppointRecord::kStanding));
   if (!appoint || !appoint->IsExpired()) return Screen::Ask({.text = GameConfig::Text(2063)});
-  // With a callback he looks on.
-  const bool canWatch = GameHelper::HasWindow("UIBattle");
-  Duel::RunAppoint(Player::Get(), *appoint, {},
-                   canWatch ? BattleCallback([](int32_t) {}) : BattleCallback());
+  Duel::RunAppoint(Player::Get(), *appoint, {}, [](int32_t) {});  // with a callback he looks on
 }
 
 // Neither who is close to him is asked, nor a child.

@@ -66,7 +66,7 @@ class UIRelationItem : public ListCtrlItem {
       PlayerActs::RemoveTeamMember(Player::Get(), *role);
     } else if (button == "child") {
       GameHelper::ShowWindow("UIRelationChild", Player::Get().tid + ";" + role->tid);
-    } else if (GameHelper::HasWindow("UIRole")) {
+    } else {
       GameHelper::ShowRole(role->tid);
     }
   }
@@ -88,7 +88,7 @@ class UIRelationItem : public ListCtrlItem {
     constexpr int32_t kChild = kRelative | kRelativeChild;
     Offer("play", isOther);
     Offer("removeTeam", isNear && isTeam);
-    Offer("mgr", isManaged && !role.growth->IsChild() && GameHelper::HasWindow("UIRelationMgr"));
+    Offer("mgr", isManaged && !role.growth->IsChild());
     Offer("child", isManaged && relation && (relation->Kind() & kChild) == kChild);
   }
   void Offer(const char* name, bool on) {

@@ -132,7 +132,7 @@ void RelationLists::ShowButtons() {
     Get<TextCtrl>("textPower")
         ->SetTextFormat({GameText::BigNumber(player.Power() + player.team->Power())});
   }
-  offer("BtnFormation", isTeam && GameHelper::HasWindow("UIFormation"));
+  offer("BtnFormation", isTeam);
   const RoleList reachable = Reachable();
   const auto comesAlong = [](const Role* role) {
     return Acts::WhyNotInTeam(Player::Get(), *role) == 0;

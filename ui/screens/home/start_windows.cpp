@@ -61,7 +61,6 @@ void UIStart::Active() {
 void UIStart::OnShow() {
   SDKSystem::ShowAd(AdKind::Banner, true);
   Get<TextCtrl>("textStart")->SetText(HasLife() ? kContinue : kBegin);
-  Get<engine::Button>("BtnAsk")->Owner()->SetActive(GameHelper::HasWindow("UIGuidePages"));
   Get<engine::Button>("BtnNoAds")->Owner()->SetActive(HasAds());
   Get<engine::Button>("BtnGame")->Owner()->SetActive(!Settings::Text("site").empty());
 

@@ -63,10 +63,6 @@ class UIPageHome : public PageBase {
       Handle(event, Hears(this, &UIPageHome::OnWindow), App::UI());
     }
   }
-  void Active() override {
-    PageBase::Active();
-    HideDeadButtons();
-  }
   void OnActivate() override {
     PageBase::OnActivate();
     if (GameBase::GameStarted()) App::Data()->GuideStarts({112, 201, 311});
@@ -220,18 +216,6 @@ class UIPageHome : public PageBase {
     if (view.Content()) SettledSize(*view.Content());
     CommonUtil::ScrollToStart(view);
     stale_ |= kEnd;  // once more when the page itself has got its size
-  }
-
-  void HideDeadButtons() {
-    static constexpr std::pair<const char*, const char*> kWays[] = {{"BtnBag", "UIBag"},
-                                                                    {"BtnWorld", "UIWorldMap"},
-                                                                    {"BtnTask", "UITask"},
-                                                                    {"BtnDiamond", "UIShopDiam"},
-                                                                    {"BtnRelation", "UIRelation"}};
-    for (const auto& [button, window] : kWays) {
-      engine::SceneObject* object = CommonUtil::GetChild(Owner(), button, true);
-      if (object) object->SetActive(GameHelper::HasWindow(window));
-    }
   }
 
   engine::SceneObject& DataList() const {

@@ -66,7 +66,7 @@ class UIResult : public UIWindow {
   // The next life begins with its pace. What was saved up for it is better spent before.
   void OnBtnReplay() {
     const VoidCallback goOn([] { GameHelper::ShowWindow("UIGameMode", kNextLife); });
-    if (!GameHelper::HasWindow("UISoul") || !Heirs().CanBuySoul()) return goOn();
+    if (!Heirs().CanBuySoul()) return goOn();
     Screen::Ask({.text = GameConfig::Format(84020, {Heirs().SoulValue()}),
                  .yes = GameConfig::Text(84021),
                  .no = GameConfig::Text(84022),
@@ -103,8 +103,6 @@ class UIResult : public UIWindow {
     const std::vector<std::string> life = OthersLife();
     for (const auto& object : goUI) object->SetActive(life.empty());
     for (const auto& object : goResult) object->SetActive(!life.empty());
-    Offer("BtnSoul", GameHelper::HasWindow("UISoul"));
-    Offer("BtnRank", GameHelper::HasWindow("UIRankNet"));
     Offer("BtnScore", !Settings::Text("site").empty());
     Offer("BtnNoAds", UIStart::HasAds());
     if (life.empty()) {

@@ -44,22 +44,13 @@ static const auto type =
         .Fields<&UIPlace::list, &UIPlace::icon, &UIPlace::land, &UIPlace::house, &UIPlace::flag,
                 &UIPlace::textGoodType, &UIPlace::textFeel, &UIPlace::textHp, &UIPlace::textRole,
                 &UIPlace::textPeople, &UIPlace::textGrain, &UIPlace::textPower,
-                &UIPlace::goInteract, &UIPlace::officerObjs, &UIPlace::leaderObjs,
-                &UIPlace::leaderObjsOther>()
+                &UIPlace::officerObjs, &UIPlace::leaderObjs, &UIPlace::leaderObjsOther>()
         .Methods<&UIPlace::OnBtnFight, &UIPlace::OnBtnEnter, &UIPlace::OnBtnDiplo,
                  &UIPlace::OnBtnRole, &UIPlace::OnBtnBuild, &UIPlace::OnBtnSoldier,
                  &UIPlace::OnBtnSkill, &UIPlace::OnBtnMgr, &UIPlace::OnBtnBag, &UIPlace::OnBtnPlace,
                  &UIPlace::OnBtnForce, &UIPlace::OnBtnGive, &UIPlace::OnBtnProperty>();
 
 namespace {
-
-constexpr struct {
-  const char *button, *window;
-} kWays[] = {{"BtnBuild", "UIPlaceBuild"},     {"BtnRole", "UIPlaceHero"},
-             {"BtnSoldier", "UIPlaceFight"},   {"BtnSkill", "UIPlaceSkill"},
-             {"BtnDiplo", "UIPlaceDiplomacy"}, {"BtnMgr", "UIPlaceMgr"},
-             {"BtnBag", "UIPlaceBag"},         {"BtnPlace", "UIPlaceLevel"},
-             {"BtnForce", "UIForce"},          {"BtnProperty", "UIPropertyPlace"}};
 
 // Somebody who belongs there. His head manages him, and the player has his own post to look after.
 class UIPlaceMemberItem : public ListCtrlItem {
@@ -197,16 +188,6 @@ void UIPlace::UpdateButtons() {
   show(leaderObjs, Player::Heads(*place_));
   show(leaderObjsOther, !isOwn && isHere);
   Owner()->FindChild("BtnBag", true)->SetActive(isOwn);
-  // What leads nowhere isn't offered.
-  for (const auto& [button, window] : kWays) {
-    engine::SceneObject* object = Owner()->FindChild(button, true);
-    if (!object || GameHelper::HasWindow(window)) continue;
-    if (object->Name() == "BtnForce") {
-      object->Get<engine::Button>()->SetInteractable(false);
-    } else {
-      object->SetActive(false);
-    }
-  }
   Owner()->FindChild("BtnPlace", true)->SetActive(!place_->Levels().empty());
   Owner()->FindChild("BtnEnter", true)->SetActive(isHere && place_->Kind() == PlaceKind::Class);
   Owner()->FindChild("BtnGive", true)->SetActive(Force::Of(*place_) && !isOwn);

@@ -15,7 +15,6 @@ class UIPlace : public UIDialog {
   Weak<ListCtrl> list;
   Weak<engine::Image> icon, land, house, flag;
   Weak<TextCtrl> textGoodType, textFeel, textHp, textRole, textPeople, textGrain, textPower;
-  Weak<engine::SceneObject> goInteract;
   // For who commands there, for its head, and for strangers.
   std::vector<Weak<engine::SceneObject>> officerObjs, leaderObjs, leaderObjsOther;
 

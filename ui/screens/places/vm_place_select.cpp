@@ -78,9 +78,7 @@ void VMForceSelect::ShowForce(Param param) {
 }
 
 void VMForceSelect::Browse() {
-  ShowForce({.maxSel = 1, .onClick = [](const SelectRow& row) {
-               if (GameHelper::HasWindow("UIForce")) GameHelper::ShowForce(row.tid);
-             }});
+  ShowForce({.maxSel = 1, .onClick = [](const SelectRow& row) { GameHelper::ShowForce(row.tid); }});
 }
 
 void VMForceSelect::OnViewShow(const Value& param) {

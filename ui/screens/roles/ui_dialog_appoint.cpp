@@ -44,10 +44,9 @@ static const auto type =
     engine::Register<UIDialogAppoint, UIDialog>("UIDialogAppoint")
         .Fields<&UIDialogAppoint::list, &UIDialogAppoint::icon, &UIDialogAppoint::textPower,
                 &UIDialogAppoint::textPlace, &UIDialogAppoint::textFeel,
-                &UIDialogAppoint::textInvite, &UIDialogAppoint::btnTeam, &UIDialogAppoint::btnPlay,
-                &UIDialogAppoint::btnMakeLove, &UIDialogAppoint::btnBuy,
-                &UIDialogAppoint::btnInvite, &UIDialogAppoint::btnGive, &UIDialogAppoint::btnAttack,
-                &UIDialogAppoint::btnProperty, &UIDialogAppoint::goInteract>()
+                &UIDialogAppoint::textInvite, &UIDialogAppoint::btnTeam,
+                &UIDialogAppoint::btnMakeLove, &UIDialogAppoint::btnInvite,
+                &UIDialogAppoint::btnAttack, &UIDialogAppoint::goInteract>()
         .Methods<&UIDialogAppoint::OnBtnTalk, &UIDialogAppoint::OnBtnPlay,
                  &UIDialogAppoint::OnBtnLove, &UIDialogAppoint::OnBtnTeam,
                  &UIDialogAppoint::OnBtnInvite, &UIDialogAppoint::OnBtnGive,
@@ -212,10 +211,7 @@ void UIDialogAppoint::ShowButtons() {
   ShowTeamAndInvite();
   btnMakeLove->SetActive((Relations().KindOf(Player::Get(), *role_) & kLover) != 0 &&
                          Acts::CanBeLovers(Player::Get(), *role_));
-  btnGive->SetActive(GameHelper::HasWindow("UIRoleGive"));
-  btnAttack->SetActive(GameHelper::HasWindow("UIRoleAttack") && !role_->growth->IsChild());
-  btnBuy->SetActive(GameHelper::HasWindow("UIRoleShop"));
-  btnProperty->SetActive(GameHelper::HasWindow("UIRole"));
+  btnAttack->SetActive(!role_->growth->IsChild());
 }
 
 // Friends and family come along from anywhere. Others must be won over first.

@@ -23,8 +23,7 @@ class UIDialogAppoint : public UIDialog {
   Weak<ListCtrl> list;
   Weak<engine::Image> icon;
   Weak<TextCtrl> textPower, textPlace, textFeel, textInvite;
-  Weak<engine::SceneObject> btnTeam, btnPlay, btnMakeLove, btnBuy, btnInvite, btnGive, btnAttack;
-  Weak<engine::SceneObject> btnProperty;
+  Weak<engine::SceneObject> btnTeam, btnMakeLove, btnInvite, btnAttack;
   Weak<engine::SceneObject> goInteract;
 
   void SetInteractable(bool on);  // until the next show

@@ -40,11 +40,8 @@ class UIProperty : public UIWindow {
       Get<TextCtrl>(key)->SetTextRaw(VarObject::AttrDisplayName(key) + " " + std::to_string(value));
     }
     const bool isPlayer = Player::Is(role);
-    Get<engine::Button>("BtnRelation")
-        ->Owner()
-        ->SetActive(isPlayer && GameHelper::HasWindow("UIRelation"));
-    Get<engine::Button>("BtnIcon")->SetInteractable(isPlayer &&
-                                                    GameHelper::HasWindow("UIAccountInfo"));
+    Get<engine::Button>("BtnRelation")->Owner()->SetActive(isPlayer);
+    Get<engine::Button>("BtnIcon")->SetInteractable(isPlayer);
   }
 
   void OnBtnIcon() { GameHelper::ShowWindow("UIAccountInfo"); }

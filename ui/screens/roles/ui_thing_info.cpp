@@ -70,7 +70,7 @@ class UIThingInfoItem : public ListCtrlItem {
     UIWindow* info = Window();
     const auto [window, param] = ThingSourceIndex::GetOpenTarget(Entry<SourceEntry>()->source);
     info->Hide();
-    if (window.empty() || !GameHelper::HasWindow(window)) return;
+    if (window.empty()) return;
     if (window == "UIGame" && App::UI()->IsShowing("UIMap")) return;  // who leaves pays for it
     // Whatever lay over the page would lie below it.
     if (window == "UIGame") App::UI()->HideLevel(window, UILayer::Default);

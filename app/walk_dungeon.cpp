@@ -166,12 +166,10 @@ class Explorer {
 }  // namespace
 
 void AddDungeonSteps() {
-  // "strong 40": the player is at that level, and in good health.
   WalkThrough::AddStep("strong", [](WalkThrough&, const Words& words) {
     Player::Get().growth->SetLevel(std::stoi(words.at(1)));
     Player::Get().body->Refill();
   });
-  // The player looks at something else for a moment, which saves the game.
   WalkThrough::AddStep("away", [](WalkThrough& walk, const Words&) {
     using Kind = engine::InputEvent::Kind;
     for (const Kind kind : {Kind::Unfocused, Kind::Focused}) {
@@ -179,7 +177,6 @@ void AddDungeonSteps() {
       walk.Wait(0.1);
     }
   });
-  // "seek exit", "seek event", "seek 3413 keys": goes there, by touch or with the arrow keys.
   WalkThrough::AddStep("seek", [](WalkThrough& walk, const Words& words) {
     Explorer(walk, words.size() > 2).Seek(words.at(1));
   });

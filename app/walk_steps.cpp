@@ -54,6 +54,8 @@
 #include "ui/framework/windows/ui_system.h"
 #include "ui/framework/windows/ui_tip.h"
 
+using Words = WalkThrough::Words;
+
 // The items of a list go by their numbers: UIBell/guests/3.
 static std::string NameOf(const engine::SceneObject& object) {
   const ListCtrlItem* item = object.Get<ListCtrlItem>();
@@ -135,9 +137,8 @@ class Wanderer {
 };
 
 }  // namespace
-// "server start", "server deaf" (it never picks up), "server sleeps" until it "wakes", "server
-// dies", and "server answers": until it has, in no time of the game.
-static void TellServer(WalkThrough& walk, const WalkThrough::Words& words) {
+
+static void TellServer(WalkThrough& walk, const Words& words) {
   static WalkServer server;
   const std::string& what = words.at(1);
   NetSystem& net = *App::Net();
@@ -150,8 +151,8 @@ static void TellServer(WalkThrough& walk, const WalkThrough::Words& words) {
   if (!answers) throw WalkThrough::Failure("an answer", "none");
 }
 
-// "?" is anybody who serves nobody, the weakest first: who lives still is a matter of chance.
-static RoleList RolesOf(const WalkThrough::Words& words) {
+// For "?" the weakest first: who lives still is a matter of chance.
+static RoleList RolesOf(const Words& words) {
   RoleList roles;
   const auto isFree = [&roles](const Role& role) {
     return !Force::Of(role) && !role.location->IsInPrison() && !Player::InTeam(role) &&
@@ -183,68 +184,20 @@ static constexpr Bond kBonds[] = {
     {"child", kRelative | kRelativeChild, kRelative | kRelativeParent},
     {"enemy", kHatred, kHatred}};
 
-void AddWalkSteps() {
-  using Words = WalkThrough::Words;
-  WalkThrough::AddStep("server", TellServer);
-  WalkThrough::nameOf = NameOf;
-  AddDungeonSteps();
+static void AddWindowSteps() {
   WalkThrough::AddStep("open", [](WalkThrough& walk, const Words& words) {
     const std::string& window = words.at(1);
     App::UI()->Show(window, words.size() > 2 ? Value(words[2]) : Value());
     walk.Find(window);
+  });
+  WalkThrough::AddStep("close", [](WalkThrough&, const Words& words) {  //
+    App::UI()->Hide(words.at(1));
   });
   WalkThrough::AddStep("language", [](WalkThrough&, const Words& words) {
     const bool isChinese = words.at(1) == "zh";
     AppUtil::SetLanguage(isChinese ? LanguageCode::ChineseSimplified : LanguageCode::English);
     AppUtil::EmitEvent(ConfigSystem::EVENT_LANG_CHANGE);
   });
-  // "life 0": in the mode of that number.
-  WalkThrough::AddStep("life", [](WalkThrough& walk, const Words& words) {
-    const std::string mode = words.size() > 1 ? words[1] : "1";
-    constexpr int kGuideIsOver = 601;
-    DataSystem& data = *App::Data();
-    data.SetUserName("Frost Rowan");
-    data.SetUserIcon("1");
-    data.SetUserMode(ValueConvert::ToInt(mode));
-    data.SetGuideStep(kGuideIsOver);
-    walk.Find("UIStart");
-    App::UI()->Hide("UIStart");
-    App::UI()->Show("UIGame", ";" + mode);
-    walk.WaitUntil([] { return FindGame() && FindGame()->Round() >= 0; });
-  });
-  // "rule 12": the player lives there and leads the force that holds it.
-  WalkThrough::AddStep("rule", [](WalkThrough&, const Words& words) {
-    Place* place = Place::Find(words.at(1));
-    Force* force = place ? Force::Of(*place) : nullptr;
-    if (!force) throw WalkThrough::Failure("a place that somebody holds", words[1]);
-    Role& player = Player::Get();
-    place->members->Join(player);
-    Game().FlyPlace(words[1]);
-    const int32_t office = force->positions->OfLeader();
-    force->SetLeader(player);
-    force->positions->Set(office, player.tid);
-  });
-  WalkThrough::AddStep("use", [](WalkThrough&, const Words& words) {
-    const Ref<Thing> thing = Player::Get().things->Find(words.at(1));
-    if (!thing) throw WalkThrough::Failure(words[1] + " among the player's things", "none");
-    thing->Use(Player::Get());
-  });
-  WalkThrough::AddStep("task", [](WalkThrough&, const Words& words) { Tasks().Add(words.at(1)); });
-  WalkThrough::AddStep("achieve", [](WalkThrough&, const Words& words) {
-    if (AchieveEntry* entry = Achievements().Find(words.at(1))) {
-      Achievements().Count(*entry, entry->Target());
-    }
-  });
-  // "stock 12 3101;5001-500": the place owns these things too.
-  WalkThrough::AddStep("stock", [](WalkThrough&, const Words& words) {
-    Place::Get(words.at(1)).self->GetRole().things->AddList(words.at(2));
-  });
-  // "gain atk 60000": the player has that much more of it.
-  WalkThrough::AddStep("gain", [](WalkThrough&, const Words& words) {
-    Player::Get().ChangeAttr(words.at(1), ValueConvert::ToInt(words.at(2)));
-  });
-  // "pick BtnRoles 0 2": opens a picker with that button, and takes these rows of it; without any
-  // as many as go.
   WalkThrough::AddStep("pick", [](WalkThrough& walk, const Words& words) {
     constexpr double kIsShown = 0.3;
     const auto tap = [&walk](const std::string& path) { walk.Play("tap " + path); };
@@ -263,41 +216,6 @@ void AddWalkSteps() {
     tap(picker + "/BtnOK");
     walk.WaitUntil([&] { return !App::UI()->IsShowing(picker); });
   });
-  // "jail 25 100149": that place has caught him, and his own people miss him.
-  WalkThrough::AddStep("jail", [](WalkThrough&, const Words& words) {
-    Role& role = *RolesOf({words.begin() + 1, words.end()}).at(0);
-    Force* force = Force::Of(role);
-    if (Place* home = Place::Of(role)) home->members->Remove(role);
-    if (force) force->members->AddWanderer(role);
-    Place::Get(words.at(1)).prison->Add(role);
-  });
-  // "fly 34": the player is there.
-  WalkThrough::AddStep("fly", [](WalkThrough&, const Words& words) {  //
-    Game().FlyPlace(words.at(1));
-  });
-  // "take 8 34": that force has the place from now on.
-  WalkThrough::AddStep("take", [](WalkThrough&, const Words& words) {
-    Force::Get(words.at(1)).places->Join(Place::Get(words.at(2)));
-  });
-  // "attack 14 34": those who are in the one place march on the other, and are there in the next
-  // round. "attack 14 34 900000": each of them strikes and parries with that.
-  WalkThrough::AddStep("attack", [](WalkThrough&, const Words& words) {
-    Place& place = Place::Get(words.at(1));
-    RoleList army;
-    for (const PlaceMember* member : place.members->Present()) {
-      if (!Player::InTeam(member->GetRole())) army.push_back(&member->GetRole());
-    }
-    if (army.empty()) throw WalkThrough::Failure("somebody in place " + words[1], "nobody");
-    for (Role* role : army) {
-      if (Force* force = Force::Of(place)) force->commands->EndOf(*role);  // what he was out for
-      role->SetAttr("speed", 1000);
-      for (const char* key : {"atk", "atk_m", "def", "def_m"}) {
-        if (words.size() > 3) role->SetAttr(key, ValueConvert::ToInt(words[3]));
-      }
-    }
-    place.commands->FightPlace(army, Place::Get(words.at(2)));
-  });
-  // Presses the button of the newest dialog that agrees.
   WalkThrough::AddStep("agree", [](WalkThrough& walk, const Words&) {
     UIDialog* dialog = nullptr;
     const auto isThere = [&dialog] {
@@ -309,80 +227,6 @@ void AddWalkSteps() {
     };
     if (!walk.WaitUntil(isThere)) throw WalkThrough::Failure("a question", "none");
     dialog->OnBtnPositive();
-  });
-  // "wander 500 7": presses 500 controls at random, from the seed 7.
-  WalkThrough::AddStep("wander", [](WalkThrough& walk, const Words& words) {
-    const auto number = [&words](size_t i) { return engine::ParseLong(words.at(i)).value_or(1); };
-    Wanderer wanderer(walk, static_cast<uint32_t>(number(2)));
-    for (int64_t left = number(1); left > 0; --left) wanderer.Press();
-  });
-  // "follow 106016 106017": they are in the player's team.
-  WalkThrough::AddStep("follow", [](WalkThrough&, const Words& words) {
-    for (Role* role : RolesOf(words)) Player::Get().team->Add(*role);
-  });
-  // "bond child 100001 100002": they are the player's children.
-  WalkThrough::AddStep("bond", [](WalkThrough&, const Words& words) {
-    const Bond* bond = std::ranges::find(kBonds, words.at(1), &Bond::name);
-    if (bond == std::end(kBonds)) throw WalkThrough::Failure("a bond", words[1]);
-    for (Role* role : RolesOf({words.begin() + 1, words.end()})) {
-      Relations().Get(*role, Player::Get()).SetKind(bond->his);
-      Relations().Get(Player::Get(), *role).SetKind(bond->players);
-    }
-  });
-  // "feel 100004 6000": he has come to feel that for the player.
-  WalkThrough::AddStep("feel", [](WalkThrough&, const Words& words) {
-    const int32_t feel = ValueConvert::ToInt(words.at(2));
-    Relations().Get(Role::Get(words.at(1)), Player::Get()).SetFeel(feel);
-  });
-  // "fight 100001 ?": the player and his team against all of these, who have no luck at evading,
-  // and he looks on.
-  WalkThrough::AddStep("fight", [](WalkThrough& walk, const Words& words) {
-    const RoleList others = RolesOf(words);
-    for (Role* role : others) role->SetAttr("evd", 0);
-    const GroupList groups{Make<BattleGroup>(RoleList{&Player::Get()}), Make<BattleGroup>(others)};
-    Battles().Start(Make<BattleRecord>(BattleTexts(), groups), [](int32_t) {});
-    walk.Find("UIBattle");
-  });
-  // Closes the news, watches no advert nor a duel that comes with a round, and takes the first of
-  // several answers. "read question" and "read advert" stop at that.
-  WalkThrough::AddStep("read", [](WalkThrough& walk, const Words& words) {
-    constexpr double kNextMayCome = 0.3;
-    while (true) {
-      walk.Wait(kNextMayCome);
-      if (UIDialog* notice = FindNotice()) {
-        notice->OnBtnNeutral();
-      } else if (App::UI()->IsShowing("UIShowAds")) {
-        if (words.size() > 1 && words[1] == "advert") return;
-        App::UI()->Hide("UIShowAds");
-      } else if (App::UI()->IsShowing("UIEventChoice")) {
-        if (words.size() > 1 && words[1] == "question") return;
-        App::UI()->Hide("UIEventChoice");
-        Screen::Answer(0);
-      } else if (!FindGame() || !FindGame()->IsInRound()) {
-        return;
-      } else {
-        App::UI()->Hide("UIBattle");
-      }
-    }
-  });
-  WalkThrough::AddStep("set", [](WalkThrough&, const Words& words) {
-    EventVarScript::SetValue(words.at(1), words.at(2));
-  });
-  WalkThrough::AddStep("expect-value", [](WalkThrough& walk, const Words& words) {
-    const auto value = [&words] { return EventVarScript::GetValue(words.at(1)); };
-    if (!walk.WaitUntil([&] { return value() == words.at(2); })) {
-      throw WalkThrough::Failure(words[2], value());
-    }
-  });
-  WalkThrough::AddStep("event", [](WalkThrough&, const Words& words) {
-    AppUtil::EmitEvent(words.at(1), Args(words.begin() + 2, words.end()));
-  });
-  // "happen 10040": the game's own event of that number.
-  WalkThrough::AddStep("happen", [](WalkThrough&, const Words& words) {
-    if (!Events().Run(words.at(1))) throw WalkThrough::Failure("the event " + words[1], "none");
-  });
-  WalkThrough::AddStep("close", [](WalkThrough&, const Words& words) {  //
-    App::UI()->Hide(words.at(1));
   });
   WalkThrough::AddStep("expect-rows", [](WalkThrough& walk, const Words& words) {
     const ListCtrl* list = walk.Find(words.at(1)).Get<ListCtrl>();
@@ -405,4 +249,155 @@ void AddWalkSteps() {
     });
     if (!found) throw WalkThrough::Failure("the tip \"" + words[1] + "\"", seen);
   });
+  WalkThrough::AddStep("wander", [](WalkThrough& walk, const Words& words) {
+    const auto number = [&words](size_t i) { return engine::ParseLong(words.at(i)).value_or(1); };
+    Wanderer wanderer(walk, static_cast<uint32_t>(number(2)));
+    for (int64_t left = number(1); left > 0; --left) wanderer.Press();
+  });
+}
+
+static void AddGameSteps() {
+  WalkThrough::AddStep("life", [](WalkThrough& walk, const Words& words) {
+    const std::string mode = words.size() > 1 ? words[1] : "1";
+    constexpr int kGuideIsOver = 601;
+    DataSystem& data = *App::Data();
+    data.SetUserName("Frost Rowan");
+    data.SetUserIcon("1");
+    data.SetUserMode(ValueConvert::ToInt(mode));
+    data.SetGuideStep(kGuideIsOver);
+    walk.Find("UIStart");
+    App::UI()->Hide("UIStart");
+    App::UI()->Show("UIGame", ";" + mode);
+    walk.WaitUntil([] { return FindGame() && FindGame()->Round() >= 0; });
+  });
+  WalkThrough::AddStep("read", [](WalkThrough& walk, const Words& words) {
+    constexpr double kNextMayCome = 0.3;
+    while (true) {
+      walk.Wait(kNextMayCome);
+      if (UIDialog* notice = FindNotice()) {
+        notice->OnBtnNeutral();
+      } else if (App::UI()->IsShowing("UIShowAds")) {
+        if (words.size() > 1 && words[1] == "advert") return;
+        App::UI()->Hide("UIShowAds");
+      } else if (App::UI()->IsShowing("UIEventChoice")) {
+        if (words.size() > 1 && words[1] == "question") return;
+        App::UI()->Hide("UIEventChoice");
+        Screen::Answer(0);
+      } else if (!FindGame() || !FindGame()->IsInRound()) {
+        return;
+      } else {
+        App::UI()->Hide("UIBattle");
+      }
+    }
+  });
+  WalkThrough::AddStep("event", [](WalkThrough&, const Words& words) {
+    AppUtil::EmitEvent(words.at(1), Args(words.begin() + 2, words.end()));
+  });
+  WalkThrough::AddStep("happen", [](WalkThrough&, const Words& words) {
+    if (!Events().Run(words.at(1))) throw WalkThrough::Failure("the event " + words[1], "none");
+  });
+  WalkThrough::AddStep("task", [](WalkThrough&, const Words& words) { Tasks().Add(words.at(1)); });
+  WalkThrough::AddStep("achieve", [](WalkThrough&, const Words& words) {
+    if (AchieveEntry* entry = Achievements().Find(words.at(1))) {
+      Achievements().Count(*entry, entry->Target());
+    }
+  });
+  WalkThrough::AddStep("set", [](WalkThrough&, const Words& words) {
+    EventVarScript::SetValue(words.at(1), words.at(2));
+  });
+  WalkThrough::AddStep("expect-value", [](WalkThrough& walk, const Words& words) {
+    const auto value = [&words] { return EventVarScript::GetValue(words.at(1)); };
+    if (!walk.WaitUntil([&] { return value() == words.at(2); })) {
+      throw WalkThrough::Failure(words[2], value());
+    }
+  });
+  WalkThrough::AddStep("server", TellServer);
+}
+
+static void AddPeopleSteps() {
+  WalkThrough::AddStep("gain", [](WalkThrough&, const Words& words) {
+    Player::Get().ChangeAttr(words.at(1), ValueConvert::ToInt(words.at(2)));
+  });
+  WalkThrough::AddStep("use", [](WalkThrough&, const Words& words) {
+    const Ref<Thing> thing = Player::Get().things->Find(words.at(1));
+    if (!thing) throw WalkThrough::Failure(words[1] + " among the player's things", "none");
+    thing->Use(Player::Get());
+  });
+  WalkThrough::AddStep("follow", [](WalkThrough&, const Words& words) {
+    for (Role* role : RolesOf(words)) Player::Get().team->Add(*role);
+  });
+  WalkThrough::AddStep("bond", [](WalkThrough&, const Words& words) {
+    const Bond* bond = std::ranges::find(kBonds, words.at(1), &Bond::name);
+    if (bond == std::end(kBonds)) throw WalkThrough::Failure("a bond", words[1]);
+    for (Role* role : RolesOf({words.begin() + 1, words.end()})) {
+      Relations().Get(*role, Player::Get()).SetKind(bond->his);
+      Relations().Get(Player::Get(), *role).SetKind(bond->players);
+    }
+  });
+  WalkThrough::AddStep("feel", [](WalkThrough&, const Words& words) {
+    const int32_t feel = ValueConvert::ToInt(words.at(2));
+    Relations().Get(Role::Get(words.at(1)), Player::Get()).SetFeel(feel);
+  });
+  WalkThrough::AddStep("fight", [](WalkThrough& walk, const Words& words) {
+    const RoleList others = RolesOf(words);
+    for (Role* role : others) role->SetAttr("evd", 0);
+    const GroupList groups{Make<BattleGroup>(RoleList{&Player::Get()}), Make<BattleGroup>(others)};
+    Battles().Start(Make<BattleRecord>(BattleTexts(), groups), [](int32_t) {});
+    walk.Find("UIBattle");
+  });
+}
+
+static void AddPlaceSteps() {
+  WalkThrough::AddStep("fly", [](WalkThrough&, const Words& words) {  //
+    Game().FlyPlace(words.at(1));
+  });
+  WalkThrough::AddStep("rule", [](WalkThrough&, const Words& words) {
+    Place* place = Place::Find(words.at(1));
+    Force* force = place ? Force::Of(*place) : nullptr;
+    if (!force) throw WalkThrough::Failure("a place that somebody holds", words[1]);
+    Role& player = Player::Get();
+    place->members->Join(player);
+    Game().FlyPlace(words[1]);
+    const int32_t office = force->positions->OfLeader();
+    force->SetLeader(player);
+    force->positions->Set(office, player.tid);
+  });
+  WalkThrough::AddStep("stock", [](WalkThrough&, const Words& words) {
+    Place::Get(words.at(1)).self->GetRole().things->AddList(words.at(2));
+  });
+  WalkThrough::AddStep("jail", [](WalkThrough&, const Words& words) {
+    Role& role = *RolesOf({words.begin() + 1, words.end()}).at(0);
+    Force* force = Force::Of(role);
+    if (Place* home = Place::Of(role)) home->members->Remove(role);
+    if (force) force->members->AddWanderer(role);
+    Place::Get(words.at(1)).prison->Add(role);
+  });
+  WalkThrough::AddStep("take", [](WalkThrough&, const Words& words) {
+    Force::Get(words.at(1)).places->Join(Place::Get(words.at(2)));
+  });
+  WalkThrough::AddStep("attack", [](WalkThrough&, const Words& words) {
+    Place& place = Place::Get(words.at(1));
+    RoleList army;
+    for (const PlaceMember* member : place.members->Present()) {
+      if (!Player::InTeam(member->GetRole())) army.push_back(&member->GetRole());
+    }
+    if (army.empty()) throw WalkThrough::Failure("somebody in place " + words[1], "nobody");
+    for (Role* role : army) {
+      if (Force* force = Force::Of(place)) force->commands->EndOf(*role);  // what he was out for
+      role->SetAttr("speed", 1000);
+      for (const char* key : {"atk", "atk_m", "def", "def_m"}) {
+        if (words.size() > 3) role->SetAttr(key, ValueConvert::ToInt(words[3]));
+      }
+    }
+    place.commands->FightPlace(army, Place::Get(words.at(2)));
+  });
+}
+
+void AddWalkSteps() {
+  WalkThrough::nameOf = NameOf;
+  AddWindowSteps();
+  AddGameSteps();
+  AddPeopleSteps();
+  AddPlaceSteps();
+  AddDungeonSteps();
 }

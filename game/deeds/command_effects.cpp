@@ -43,7 +43,6 @@ constexpr int32_t kReport = 5129, kHearsay = 87501;  // titles: of our own peopl
 constexpr int32_t kMovedIn = 5128, kLostTarget = 5187;
 
 bool Succeeds(float ratio) { return AppUtil::Chance(ratio, 1); }
-int32_t Around(int32_t value) { return AppUtil::RandomFrom(201, value - 100); }
 
 // No more than there is.
 int32_t TakeFrom(RoleStock& stock, int32_t amount) {
@@ -208,7 +207,7 @@ void Arrival::AskForHelp() {
     return Refuse(5311, names, message, *lord);
   }
   Tell(true, 5312, names);
-  ShiftFeel(*lord, Around(PlaceRules::CmdFeelShift()));
+  ShiftFeel(*lord, PlaceRules::CmdFeelShift());
 }
 
 void Arrival::AskForReturn() {
@@ -227,7 +226,7 @@ void Arrival::AskForReturn() {
   home_->members->Join(*prisoner);
   TakeAlong(*prisoner);
   Tell(true, 5197, names);
-  ShiftFeel(*lord, Around(PlaceRules::ReleaseFeelShift()));
+  ShiftFeel(*lord, PlaceRules::ReleaseFeelShift());
 }
 
 void Arrival::AskToSurrender() {

@@ -172,8 +172,8 @@ float Ratios::WordsRatio(const Role& role, const Force& target) {
 Ratios::Effect Ratios::Words(const Role& role, const Force& target) {
   const float ratio = WordsRatio(role, target);
   if (ratio <= 0) return {};
-  const int32_t loss = AppUtil::RandomFrom(201, PlaceRules::InvitePercent() - 100);
-  return {ratio, engine::Saturate(int64_t{loss} * role.traits->Wisdom() / 100)};
+  return {ratio,
+          engine::Saturate(int64_t{PlaceRules::InvitePercent()} * role.traits->Wisdom() / 100)};
 }
 
 // ---- raids ----

@@ -30,8 +30,6 @@ void ShiftFeel(const Force* force, const Force* holder, int32_t by) {
   if (lord && other && force != holder) Relations().Get(*lord, *other).AddFeel(by);
 }
 
-int32_t Around(int32_t value) { return AppUtil::RandomFrom(201, value - 100); }
-
 }  // namespace
 
 RoleList PlacePrison::Roles() const {
@@ -93,7 +91,7 @@ void PlacePrison::Kill(const RoleList& roles) {
     OpenCell(*role);
     if (Force* force = Force::Of(*role)) {
       force->members->Leave(*role, true);
-      ShiftFeel(force, holder, -Around(PlaceRules::KillFeelShift()));
+      ShiftFeel(force, holder, -PlaceRules::KillFeelShift());
       if (holder && force != holder) holder->SetFame(holder->Fame() - 50);
     }
     AllRoles().Remove(*role);
@@ -118,7 +116,7 @@ void PlacePrison::Release(const RoleList& roles) {
     OpenCell(*role);
     place_.members->MoveOut(*role, isOurs ? nullptr : force);
     if (!holder || isOurs) continue;
-    ShiftFeel(force, holder, Around(PlaceRules::ReleaseFeelShift()));
+    ShiftFeel(force, holder, PlaceRules::ReleaseFeelShift());
     holder->SetFame(holder->Fame() + 50);
   }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 
 namespace PlaceRules {
@@ -9,6 +10,8 @@ namespace PlaceRules {
 namespace {
 // A rate that others divide by: a table without it must not stop the game.
 float Divisor(const char* name) { return std::max(GameConfig::GlobalFloat(name), 1e-9f); }
+
+int32_t Around(int32_t value) { return AppUtil::RandomFrom(201, value - 100); }
 }  // namespace
 
 int32_t SupportMax() { return 1000; }
@@ -30,10 +33,10 @@ int32_t AttackSupportLoss() { return GameConfig::GlobalInt(327); }
 int32_t AttackMoneyLoss() { return GameConfig::GlobalInt(328); }
 int32_t AttackFoodLoss() { return GameConfig::GlobalInt(329); }
 
-int32_t KillFeelShift() { return GameConfig::GlobalInt(336); }
-int32_t ReleaseFeelShift() { return GameConfig::GlobalInt(337); }
-int32_t InvitePercent() { return GameConfig::GlobalInt(338); }
-int32_t CmdFeelShift() { return GameConfig::GlobalInt(339); }
+int32_t KillFeelShift() { return Around(GameConfig::GlobalInt(336)); }
+int32_t ReleaseFeelShift() { return Around(GameConfig::GlobalInt(337)); }
+int32_t InvitePercent() { return Around(GameConfig::GlobalInt(338)); }
+int32_t CmdFeelShift() { return Around(GameConfig::GlobalInt(339)); }
 
 float MoneyRate() { return Divisor("place_money_rate"); }
 float StandardRate() { return Divisor("place_standard_rate"); }

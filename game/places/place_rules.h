@@ -29,10 +29,11 @@ int32_t AttackSupportLoss();
 int32_t AttackMoneyLoss();
 int32_t AttackFoodLoss();
 
-int32_t KillFeelShift();  // feelings, give or take 100
+// How far feelings shift: drawn each time, the table's figure give or take 100.
+int32_t KillFeelShift();
 int32_t ReleaseFeelShift();
 int32_t CmdFeelShift();
-int32_t InvitePercent();
+int32_t InvitePercent();  // through slander
 
 float MoneyRate();        // money for a unit of value; above 0
 float StandardRate();     // usual pay of a house: power x this x people; above 0

@@ -134,8 +134,8 @@ void Ratios::InviteRoleOK(Force& force, Role& role) {
 
 void Ratios::InviteRoleFail(Force& force, Role& role) {
   const Role* lord = force.FindLeader();
-  const int32_t gain = (16 - role.traits->Love()) * AppUtil::RandomFrom(4, 1) / 16;
-  if (lord) Loyalty::Add(role, std::max(gain, 1), *lord);
+  const int32_t gain = Loyalty::Shift(role, 4);
+  if (lord) Loyalty::Add(role, gain, *lord);
 }
 
 // ---- what cleverness does to people ----

@@ -125,11 +125,7 @@ void PlacePrison::Release(const RoleList& roles) {
 
 void PlacePrison::UpdateRound() {
   for (Role* role : Roles()) {
-    if (Force::Of(*role)) {
-      const int32_t hard = AppUtil::RandomFrom(6, 1);
-      const int32_t loss = std::max(1, (16 - role->traits->Love()) * hard / 16);
-      Loyalty::Add(*role, -loss);
-    }
+    if (Force::Of(*role)) Loyalty::Add(*role, -Loyalty::Shift(*role, 6));
     if (AppUtil::Chance(role->traits->SpeedBonus(), 1)) Escape(*role);
   }
 }

@@ -57,6 +57,10 @@ void Loyalty::Raise(const RoleList& roles) {
   }
 }
 
+int32_t Loyalty::Shift(const Role& heart, int32_t most) {
+  return std::max((16 - heart.traits->Love()) * AppUtil::RandomFrom(most, 1) / 16, 1);
+}
+
 int32_t Loyalty::FromFeel(int32_t feel) {
   return std::max(feel / Feelings::PerLoyalty() + kNeutral, 0);
 }

@@ -14,6 +14,8 @@ void Raise(const RoleList& roles);  // each a little, the warm-hearted more
 // He serves out of friendship: nobody wins him over for some years, unless he comes to dislike his
 // lord.
 void Pledge(const Role& role);
+// Drawn: by how much a wrong or a kindness changes it. The warmer the heart, the less.
+int32_t Shift(const Role& heart, int32_t most);
 
 int32_t FromFeel(int32_t feel);
 int32_t ToFeel(int32_t loyalty);

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "engine/core/numbers.h"
-#include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 #include "game/log/news.h"
@@ -18,7 +17,6 @@
 #include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
-#include "game/roles/role_traits.h"
 #include "game/world/force.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
@@ -141,8 +139,7 @@ void ForceBudget::PayWages() {
       if (role->IsPlayer()) role->money->Add(pay);  // others live on theirs unseen
       continue;
     }
-    const int32_t anger = AppUtil::RandomFrom(4, 1);
-    Loyalty::Add(*role, -std::max(1, (16 - leader->traits->Love()) * anger / 16), *leader);
+    Loyalty::Add(*role, -Loyalty::Shift(*leader, 4), *leader);  // a kind lord is soon forgiven
     isSomebodyUnpaid = true;
   }
   leader->money->SetCount(engine::Saturate(purse));

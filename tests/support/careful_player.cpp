@@ -5,6 +5,7 @@
 #include "game/battle/duel.h"
 #include "game/core/game_small.h"
 #include "game/core/player.h"
+#include "game/deeds/training.h"
 #include "game/places/place.h"
 #include "game/places/place_visitors.h"
 #include "game/roles/role.h"
@@ -80,15 +81,14 @@ void CarefulPlayer::AskForFights(Role& player) {
   }
 }
 
+// As long as he keeps as much money.
 void CarefulPlayer::Practise(Role& player) {
   for (const Ref<Thing>& thing : player.gear->All(ThingKind::Skill)) {
     auto* skill = dynamic_cast<SkillRecord*>(thing.get());
     while (skill && skill->Level() < skill->LevelCap() && skill->CheckConditions()) {
-      const int32_t mind = skill->ItemCost(), money = skill->MoneyCost();
-      if (player.mind->Total() < mind || player.money->Count() < 2 * money) break;
-      player.mind->Sub(mind);
-      player.money->Spend(money);
-      skill->SetProgress(1);
+      const Training::Price price = Training::PriceOfLevel(*skill);
+      if (player.mind->Total() < price.mind || player.money->Count() < 2 * price.coin) break;
+      if (!Training::Practise(*skill)) break;
     }
   }
 }

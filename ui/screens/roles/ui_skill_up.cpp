@@ -10,6 +10,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/training.h"
 #include "game/roles/role.h"
 #include "game/roles/role_gear.h"
 #include "game/roles/role_mind.h"
@@ -126,20 +127,7 @@ class UIPageSkillLevel : public UIPageSkillUse {
 
   void OnBtnUp() {
     const Ref<SkillRecord> skill = UISkillUp::SkillOf(*this);
-    if (skill->Level() >= skill->LevelCap()) return Screen::Tip(kStarFirst);
-    if (!skill->CheckConditions()) return skill->LogUnmetConditions();
-    // Only what is left of this level. The tolerance keeps 0.6 from costing 61 of 100.
-    constexpr double kTolerance = 1e-4;
-    const double rest = 1 - static_cast<double>(skill->Progress());
-    const auto price = [rest](int32_t whole) { return engine::Ceil(whole * rest - kTolerance); };
-    const auto done = [this, skill] {
-      skill->SetProgress(1);
-      EMIT("equip_up", {skill.get()});
-      Screen::Tip(3079);
-      Screen::PlaySound(9);
-      Refresh(*skill);
-    };
-    GameHelper::TryPay(price(skill->MoneyCost()), price(skill->ItemCost()), {this, done}, false);
+    if (Training::Practise(*skill)) Refresh(*skill);
   }
 
   void OnBtnSet() {
@@ -176,8 +164,9 @@ class UIPageSkillLevel : public UIPageSkillUse {
     } else if (!missing.empty()) {
       textUpCost->SetTextRaw(F(kMissing, {skill.FindOwner()->Name(), missing}));
     } else if (canRise) {
+      const Training::Price price = Training::PriceOfLevel(skill);
       textUpCost->SetTextFormatId(
-          kCost, {GameText::BigNumber(skill.MoneyCost()), GameText::BigNumber(skill.ItemCost())});
+          kCost, {GameText::BigNumber(price.coin), GameText::BigNumber(price.mind)});
     }
     const int text = SettingOf(skill);
     btnSet->SetActive(text > 0);

@@ -1,0 +1,66 @@
+// What the player hears before he agrees is what is taken, and a refusal takes nothing.
+#include "game/deeds/training.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/data/game_config.h"
+#include "game/roles/role_mind.h"
+#include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/things/skill_record.h"
+#include "tests/support/test_game.h"
+
+namespace {
+
+// Each level costs 100 coin and 10 mind, for whoever is neither wise nor dull.
+SkillRecord& Learn(TestGame& game, const char* id = "1900", const std::string& columns = "") {
+  game.AddRow(
+      "thing", id,
+      R"({"type":1,"quality":2,"param2":"m 100 0 1;i 10 0 1","param3":"12;3;4")" + columns + "}");
+  return dynamic_cast<SkillRecord&>(*game.Player().things->Add(id));
+}
+
+TEST(Training, TheRestOfALevelCostsItsPartAndIsTaken) {
+  TestGame game;
+  Role& player = game.Player();
+  SkillRecord& skill = Learn(game);
+  const int32_t coin = skill.MoneyCost(), mind = skill.ItemCost();
+  for (const float done : {0.f, 0.5f, 0.99999f}) {
+    skill.SetProgress(done);
+    const int32_t level = skill.Level();
+    const Training::Price price = Training::PriceOfLevel(skill);
+    EXPECT_NEAR(price.coin, std::max(coin * (1 - done), 1.f), 1);
+    EXPECT_NEAR(price.mind, std::max(mind * (1 - done), 1.f), 1);
+
+    player.money->SetCount(price.coin - 1);
+    player.mind->SetTotal(price.mind);
+    EXPECT_FALSE(Training::Practise(skill));
+    EXPECT_EQ(skill.Level(), level);
+    player.money->SetCount(price.coin);
+    EXPECT_TRUE(Training::Practise(skill));
+    EXPECT_EQ(skill.Level(), level + 1);
+    EXPECT_EQ(player.money->Count(), 0);
+    EXPECT_EQ(player.mind->Total(), 0);
+  }
+}
+
+TEST(Training, WhatCannotBePractisedIsNotPaid) {
+  TestGame game;
+  game.Player().money->SetCount(10'000);
+  game.Player().mind->SetTotal(10'000);
+  SkillRecord &starless = Learn(game), &best = Learn(game, "1901"),
+              &hard = Learn(game, "1902", R"(,"up_cond":"r.lv>=90")");
+  starless.SetLevel(4);
+  best.SetStar(3);
+  best.SetLevel(12);
+
+  EXPECT_FALSE(Training::Practise(starless));
+  EXPECT_EQ(game.tips.back(), GameConfig::Text(4206));
+  EXPECT_FALSE(Training::Practise(best));
+  EXPECT_EQ(game.tips.back(), GameConfig::Text(3136));
+  EXPECT_FALSE(Training::Practise(hard));
+  EXPECT_EQ(game.Player().money->Count(), 10'000);
+  EXPECT_EQ(game.Player().mind->Total(), 10'000);
+}
+
+}  // namespace

@@ -125,3 +125,8 @@ std::string GameText::Several(int32_t textId, int64_t count) {
   return GameConfig::FormatText(ways.back(),
                                 {word < words.size() ? words[word] : BigNumber(count)});
 }
+
+std::string GameText::Stars(int32_t count) {
+  constexpr int32_t kNoStar = 3630;
+  return GameConfig::Text(kNoStar + count);
+}

@@ -31,5 +31,6 @@ std::string Amount(std::string_view thing, int64_t count);  // "Millet x3", "3ç¢
 std::string Piece(const Thing& thing);                      // one, by the name that it was given
 std::string Things(const CountList& things);                // "Millet x3, Copper Ring, 50 coin"
 std::string Several(int32_t textId, int64_t count);         // "one round", "three rounds"
+std::string Stars(int32_t count);                           // "No star", "Two stars"
 
 }  // namespace GameText

@@ -12,6 +12,7 @@
 #include "framework/data/json.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/trade.h"
@@ -154,7 +155,7 @@ void GameHelper::ShowShare(const std::string& text, const IntCallback& done) {
 // ---- words, pictures, colours ----
 
 std::string GameHelper::MoneyUnitText() { return GameConfig::Text(2066); }
-std::string GameHelper::StarText(int32_t n) { return GameConfig::Text(3630 + n); }
+std::string GameHelper::StarText(int32_t n) { return GameText::Stars(n); }
 
 Ref<engine::Sprite> GameHelper::GetIcon(const std::string& id) {
   static constexpr const char* kAtlases[] = {"role", "skill", "equip", "item"};

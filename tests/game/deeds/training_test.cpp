@@ -16,7 +16,7 @@ namespace {
 SkillRecord& Learn(TestGame& game, const char* id = "1900", const std::string& columns = "") {
   game.AddRow(
       "thing", id,
-      R"({"type":1,"quality":2,"param2":"m 100 0 1;i 10 0 1","param3":"12;3;4")" + columns + "}");
+      R"({"type":1,"level":2,"param2":"m 100 0 1;i 10 0 1","param3":"40;10;4")" + columns + "}");
   return dynamic_cast<SkillRecord&>(*game.Player().things->Add(id));
 }
 
@@ -51,8 +51,8 @@ TEST(Training, WhatCannotBePractisedIsNotPaid) {
   SkillRecord &starless = Learn(game), &best = Learn(game, "1901"),
               &hard = Learn(game, "1902", R"(,"up_cond":"r.lv>=90")");
   starless.SetLevel(4);
-  best.SetStar(3);
-  best.SetLevel(12);
+  best.SetStar(10);
+  best.SetLevel(40);
 
   EXPECT_FALSE(Training::Practise(starless));
   EXPECT_EQ(game.tips.back(), GameConfig::Text(4206));
@@ -61,6 +61,45 @@ TEST(Training, WhatCannotBePractisedIsNotPaid) {
   EXPECT_FALSE(Training::Practise(hard));
   EXPECT_EQ(game.Player().money->Count(), 10'000);
   EXPECT_EQ(game.Player().mind->Total(), 10'000);
+}
+
+// At nine stars one of three tries succeeds, and the sixth is sure.
+TEST(Training, AStarUsesUpWhatIsGivenAndComesInTheEnd) {
+  TestGame game;
+  Role& player = game.Player();
+  SkillRecord &skill = Learn(game), &stranger = Learn(game, "1901", R"(,"param0":2)");
+  skill.SetStar(9);
+  skill.SetLevel(40);
+  stranger.SetCount(100);
+  const int32_t coin = skill.StarMoneyCost(), mind = skill.StarItemCost();
+  constexpr int32_t kTries = 6;
+  player.money->SetCount(coin * kTries);
+  player.mind->SetTotal(int64_t{mind} * kTries);
+  // A copy counts for three times its quality.
+  const int32_t need = (skill.StarUpCost() - 1) / (3 * skill.QualityStarCost()) + 1;
+  const auto give = [need](int32_t more) {
+    CountList given;
+    given.Set("1900", need + more);
+    given.Set("1901", 100);  // of another type
+    return given;
+  };
+
+  skill.SetCount(need);  // one of which is in use
+  EXPECT_FALSE(Training::TryStar(skill, give(1000)));
+  skill.SetCount(1 + need * kTries);
+  EXPECT_FALSE(Training::TryStar(skill, give(-1)));
+  EXPECT_EQ(skill.Count(), 1 + need * kTries);
+  EXPECT_EQ(player.money->Count(), coin * kTries);
+
+  int32_t tries = 0;
+  while (skill.Star() == 9 && tries < kTries) {
+    ASSERT_TRUE(Training::TryStar(skill, give(0)));
+    ++tries;
+    EXPECT_EQ(skill.Count(), 1 + need * (kTries - tries));
+    EXPECT_EQ(player.money->Count(), coin * (kTries - tries));
+  }
+  EXPECT_EQ(skill.Star(), 10);
+  EXPECT_EQ(stranger.Count(), 100);
 }
 
 }  // namespace

@@ -1,23 +1,17 @@
 #include <algorithm>
-#include <limits>
 #include <tuple>
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
-#include "engine/core/text.h"
 #include "engine/scene/scene_object.h"
-#include "framework/core/app_util.h"
 #include "framework/core/hears.h"
-#include "framework/data/game_config.h"
-#include "framework/data/value_convert.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
-#include "game/log/news.h"
+#include "game/deeds/training.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "game/things/skill_record.h"
-#include "game/things/thing_system.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -29,15 +23,6 @@
 #include "ui/screens/roles/ui_thing_sel_item.h"
 
 namespace {
-
-// Of a list by stars: the last entry holds for all stars beyond it.
-int32_t ByStar(int setting, int32_t star, int32_t otherwise) {
-  const std::string list = GameConfig::GlobalText(setting);
-  if (list.empty()) return otherwise;
-  const std::vector<std::string> entries = engine::text::Split(list, ';');
-  const auto last = static_cast<int32_t>(entries.size()) - 1;
-  return ValueConvert::ToInt(entries[static_cast<size_t>(std::clamp(star, 0, last))]);
-}
 
 // The star of the window's skill. Other skills, and copies of it, are given up for the next one,
 // which may fail.
@@ -89,10 +74,11 @@ class UIPageSkillStar : public PageBase {
   }
 
   void OnBtnStar() {
-    if (skill_->Level() < skill_->LevelCap()) return Screen::Tip(3923, {skill_->LevelCap()});
-    if (Experience() < skill_->StarUpCost()) return Screen::Tip(3641);
-    GameHelper::TryPay(skill_->StarMoneyCost(), skill_->StarItemCost(),
-                       {this, &UIPageSkillStar::TryStar}, false);
+    CountList given;
+    for (const UIThingSelItem* item : selected_.Items()) {
+      given.Set(item->GetThing()->Key(), engine::Saturate(item->Number()));
+    }
+    if (Training::TryStar(*skill_, given)) Refresh();
   }
 
  private:
@@ -113,7 +99,7 @@ class UIPageSkillStar : public PageBase {
     TextCtrl& odds = *Get<TextCtrl>("textOdds");
     odds.SetVisible(canRise);
     if (!canRise) return;
-    odds.SetTextFormat({Chance()});
+    odds.SetTextFormat({Training::StarChance(*skill_)});
     for (UIThingSelItem* item : ThingSelection::AllOf(*listThings)) {
       item->SetNumber(Available(*item->GetThing()));
     }
@@ -128,27 +114,18 @@ class UIPageSkillStar : public PageBase {
 
   ThingList Candidates() const {
     ThingList skills = Player::Get().things->All(ThingKind::Skill);
-    std::erase_if(skills, [this](const Ref<Thing>& thing) {
-      return thing->SubKind() != skill_->SubKind() || Available(*thing) < 1;
-    });
+    std::erase_if(skills, [this](const Ref<Thing>& thing) { return Available(*thing) < 1; });
     std::ranges::stable_sort(skills, std::ranges::greater(), [this](const Ref<Thing>& thing) {
       return std::tuple(thing->tid == skill_->tid, thing->Quality(), thing->Count());
     });
     return skills;
   }
 
-  // One stays of what is in use.
   int32_t Available(const Thing& thing) const {
-    const bool isNeeded = thing.Equipped() || &thing == skill_.get();
-    return thing.Count() - (isNeeded ? 1 : 0);
+    return Training::SpareFor(*skill_, static_cast<const SkillRecord&>(thing));
   }
-
   int64_t Worth(const Thing& thing, int64_t count) const {
-    const auto& skill = static_cast<const SkillRecord&>(thing);
-    const int64_t worth = count * skill.QualityStarCost();
-    if (skill.tid == skill_->tid) return worth * GameConfig::GlobalInt(144);
-    if (skill.WeaponKind() == skill_->WeaponKind()) return worth;
-    return std::max<int64_t>(worth / 2, 1);
+    return Training::WorthFor(*skill_, static_cast<const SkillRecord&>(thing), count);
   }
 
   int64_t Experience() const {
@@ -181,36 +158,6 @@ class UIPageSkillStar : public PageBase {
       item->SetNumber(count);
       return ShowExperience();
     }
-  }
-
-  // ---- the next star: all is paid for, whatever comes of it ----
-
-  int32_t Chance() const {  // in percent; after so many failures it is sure
-    constexpr int32_t kNever = std::numeric_limits<int32_t>::max();
-    const bool canFail = Uses().CanFail(skill_->tid, ByStar(202, skill_->Star(), kNever));
-    return canFail ? ByStar(145, skill_->Star(), 0) : 100;
-  }
-
-  void TryStar() {
-    const Ref<SkillRecord> skill(skill_.get());
-    std::vector<std::pair<Ref<Thing>, int32_t>> given;
-    for (const UIThingSelItem* item : selected_.Items()) {
-      given.emplace_back(item->GetThing(), engine::Saturate(item->Number()));
-    }
-    for (const auto& [thing, count] : given) Player::Get().things->RemoveObject(*thing, count);
-    if (const int32_t chance = Chance(); chance >= 100 || AppUtil::ChanceInt(chance, 100)) {
-      const int32_t power = skill->Power();
-      skill->SetStar(skill->Star() + 1);
-      EMIT("equip_up", {skill.get()});
-      const std::string star = GameHelper::StarText(skill->Star());
-      News::Good(3642, {skill->Name(), star, GameText::Signed(skill->Power() - power)}, 3624);
-      Screen::PlaySound(9);
-      Uses().ClearFails(skill->tid);
-    } else {
-      News::Bad(3643, {}, skill->Name());
-      Uses().AddFail(skill->tid);
-    }
-    Refresh();
   }
 
   Weak<SkillRecord> skill_;

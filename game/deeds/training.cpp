@@ -6,8 +6,11 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/text.h"
+#include "framework/core/app.h"
 #include "framework/core/app_util.h"
+#include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
+#include "framework/data/json.h"
 #include "framework/data/value_convert.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -15,6 +18,8 @@
 #include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/roles/role.h"
+#include "game/roles/role_growth.h"
+#include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/things/skill_record.h"
 #include "game/things/thing_system.h"
@@ -36,6 +41,15 @@ int32_t ByStar(int setting, int32_t star, int32_t otherwise) {
   const std::vector<std::string> entries = engine::text::Split(list, ';');
   const auto last = static_cast<int32_t>(entries.size()) - 1;
   return ValueConvert::ToInt(entries[static_cast<size_t>(std::clamp(star, 0, last))]);
+}
+
+int32_t BestSkillStar(const Role& role) {
+  int32_t best = 0;
+  for (const Ref<Thing>& thing : role.things->All(ThingKind::Skill)) {
+    const auto* skill = dynamic_cast<const SkillRecord*>(thing.get());
+    if (skill) best = std::max(best, skill->Star());
+  }
+  return best;
 }
 
 }  // namespace
@@ -123,5 +137,47 @@ bool Training::TryStar(SkillRecord& skill, const CountList& given) {
              kTitle);
   Screen::PlaySound(kSuccessSound);
   Uses().ClearFails(skill.tid);
+  return true;
+}
+
+// ---- somebody's next star ----
+
+Training::Awakening Training::NextAwakening(const Role& role) {
+  const int32_t star = role.growth->Star();
+  const std::string next = std::to_string(star + 1);
+  if (star >= RoleGrowth::MaxStar() || !App::Config()->HasRow("role_star", next)) return {};
+  const JsonObject& row = *App::Config()->GetJson("role_star", next);
+  return {row.Int("potential"), row.Int("wake_num"), row.Text("wake_id"), row.Int("chance"),
+          row.Int("fail")};
+}
+
+bool Training::Awaken(Role& role) {
+  constexpr int32_t kLevel = 4013, kSkillStar = 3922, kPower = 3921, kTooLittle = 3608,
+                    kMissed = 3609, kRisen = 3610;
+  const RoleGrowth& growth = *role.growth;
+  if (growth.Star() >= RoleGrowth::MaxStar()) return Refuse(kNoStarAbove);
+  if (growth.Level() < RoleGrowth::MaxLevel()) return Refuse(kLevel, {RoleGrowth::MaxLevel()});
+  if (BestSkillStar(role) < growth.StarSkillMax()) {
+    return Refuse(kSkillStar, {GameText::Stars(growth.StarSkillMax())});
+  }
+  if (role.Power() < growth.StarPower()) {
+    return Refuse(kPower, {GameText::BigNumber(growth.StarPower())});
+  }
+  const Awakening cost = NextAwakening(role);
+  if (role.pot->Count() < cost.potential || role.things->Count(cost.thingId) < cost.things) {
+    return Refuse(kTooLittle);
+  }
+  role.pot->Spend(cost.potential);
+  role.things->Remove(cost.thingId, cost.things);
+  if (Uses().CanFail(role.tid, cost.failMax) && !AppUtil::ChanceInt(cost.chance, 100)) {
+    Uses().AddFail(role.tid);
+    Screen::Tip(kMissed);
+    return true;
+  }
+  const int64_t before = role.Power();
+  role.growth->SetStar(growth.Star() + 1);
+  Screen::Tip(kRisen, {GameText::Stars(growth.Star()), GameText::Signed(role.Power() - before)});
+  Screen::PlaySound(kSuccessSound);
+  Uses().ClearFails(role.tid);
   return true;
 }

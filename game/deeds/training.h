@@ -4,9 +4,12 @@
 //   text = Training::PriceOfLevel(skill).coin;  // what Practise takes
 #pragma once
 
+#include <string>
+
 #include "framework/core/types.h"
 #include "framework/data/count_list.h"
 
+class Role;
 class SkillRecord;
 
 namespace Training {
@@ -26,5 +29,16 @@ int64_t WorthFor(const SkillRecord& skill, const SkillRecord& other, int64_t cou
 int32_t StarChance(const SkillRecord& skill);  // in percent; after so many failures it is sure
 // By their keys. True when it was tried: all is used up then, whatever came of it.
 bool TryStar(SkillRecord& skill, const CountList& given);
+
+// ---- somebody's next star: an awakening, for potential and a rare thing ----
+struct Awakening {
+  int32_t potential = 0, things = 0;
+  std::string thingId = "5020";
+  int32_t chance = 0;   // in percent
+  int32_t failMax = 0;  // the attempt that always succeeds
+};
+Awakening NextAwakening(const Role& role);  // costs nothing at the last star
+// True when it was tried: all is used up then.
+bool Awaken(Role& role);
 
 }  // namespace Training

@@ -16,6 +16,9 @@ class Thing;
 
 namespace Trade {
 
+// What markets pay with, and what may make a smith's work better.
+inline constexpr const char* kFavourId = "5007";
+
 // ---- paying ----
 std::string Lack(const Role& payer, int64_t coin);  // "You lack 603 coin."; empty: he has enough
 bool CanPay(const Role& payer, int64_t coin);       // else tells what is missing

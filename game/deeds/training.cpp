@@ -19,10 +19,13 @@
 #include "game/log/news.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
+#include "game/roles/role_power.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
+#include "game/things/equip_thing.h"
 #include "game/things/skill_record.h"
 #include "game/things/thing_system.h"
+#include "game/things/thing_values.h"
 
 namespace {
 
@@ -50,6 +53,38 @@ int32_t BestSkillStar(const Role& role) {
     if (skill) best = std::max(best, skill->Star());
   }
   return best;
+}
+
+// The pieces of a list that can go into another, with their number.
+using Pieces = std::vector<std::pair<Ref<EquipThing>, int32_t>>;
+
+Pieces Usable(const EquipThing& piece, const CountList& given) {
+  Pieces pieces;
+  for (const auto& [key, count] : given) {
+    const Ref<EquipThing> other = dynamic_cast<EquipThing*>(Player::Get().things->FindByKey(key));
+    const int32_t taken = other ? std::min(count, Training::SpareFor(piece, *other)) : 0;
+    if (taken > 0) pieces.emplace_back(other, taken);
+  }
+  return pieces;
+}
+
+int32_t PointsOf(const EquipThing& piece, const Pieces& others) {
+  int64_t points = 0;
+  for (const auto& [other, count] : others) points += piece.PointsOf(*other, count);
+  return engine::Saturate(points);
+}
+
+void TellChanges(const CountList& before, const EquipThing& piece, bool isBetter) {
+  constexpr int32_t kTitle = 3372, kMuchBetter = 5480, kReforging = 5479;
+  CountList changes = ThingValues::Of(piece);
+  for (const auto& [key, value] : before) changes.Set(key, changes.Get(key) - value);
+  const News::Page page;
+  if (isBetter) News::Good(kMuchBetter, {}, kReforging);
+  for (const auto& [key, change] : changes) {
+    if (change == 0) continue;
+    const std::string line = GameText::Change(key, change);
+    change < 1 ? News::Bad(line, {}, kTitle) : News::Good(line, {}, kTitle);
+  }
 }
 
 }  // namespace
@@ -179,5 +214,80 @@ bool Training::Awaken(Role& role) {
   Screen::Tip(kRisen, {GameText::Stars(growth.Star()), GameText::Signed(role.Power() - before)});
   Screen::PlaySound(kSuccessSound);
   Uses().ClearFails(role.tid);
+  return true;
+}
+
+// ---- gear ----
+
+int32_t Training::SpareFor(const EquipThing& piece, const EquipThing& other) {
+  const bool isFit = piece.MaxLevel() > 0 && other.MaterialAmount(piece.Material()) > 0;
+  return isFit && &other != &piece && !other.Equipped() ? other.Count() : 0;
+}
+
+int32_t Training::FeeFor(const EquipThing& piece, const CountList& given) {
+  return piece.FeeFor(PointsOf(piece, Usable(piece, given)));
+}
+
+bool Training::Improve(EquipThing& piece, const CountList& given) {
+  constexpr int32_t kRoleCap = 4014, kChoose = 3080, kStronger = 2025;
+  const Ref<EquipThing> self(&piece);
+  if (piece.IsAtRoleCap()) return Refuse(kRoleCap);
+  if (!piece.CanLevelUp()) return Refuse(kNoLevelAbove);
+  const Pieces others = Usable(piece, given);
+  if (others.empty()) return Refuse(kChoose);
+  const int32_t points = PointsOf(piece, others);
+  Role& player = Player::Get();
+  if (!Trade::Pay(player, piece.FeeFor(points))) return false;
+  for (const auto& [other, count] : others) player.things->RemoveByKey(other->Key(), count);
+
+  const int32_t power = piece.Power(), level = piece.Level();
+  piece.AddPoints(points);
+  const int32_t gain = piece.Power() - power;
+  if (gain <= 0) return true;
+  AppUtil::EmitEvent("equip_up", {&piece});
+  if (piece.Level() == level) {
+    Screen::Tip(kStronger, {GameText::Signed(gain)});
+  } else {
+    Screen::Tip(kBetter, {gain});
+    Screen::PlaySound(kSuccessSound);
+  }
+  return true;
+}
+
+std::string Training::WhyNotReforged(const EquipThing& piece) {
+  constexpr int32_t kLevelFirst = 5252, kBest = 5255;
+  if (piece.Level() < RoleGrowth::MaxLevel()) {
+    return GameConfig::Format(kLevelFirst, {RoleGrowth::MaxLevel()});
+  }
+  return piece.CanLevelUp() ? "" : GameConfig::Text(kBest);
+}
+
+bool Training::Reforge(EquipThing& piece, const Ids& kept, bool withFavour) {
+  constexpr int32_t kForged = 5254, kForgedAndWorn = 5478;
+  const Ref<EquipThing> self(&piece);
+  const Ref<Role> owner(piece.FindOwner());
+  if (!owner) return false;  // it has gone while he was asked
+  if (const std::string refusal = WhyNotReforged(piece); !refusal.empty()) {
+    Screen::Tip(refusal);
+    return false;
+  }
+  Role& player = Player::Get();
+  if (!Trade::Pay(player, piece.ReforgeCost())) return false;
+  withFavour = withFavour && player.things->Count(Trade::kFavourId) > 0;
+  if (withFavour) player.things->Remove(Trade::kFavourId, 1);
+  const CountList before = ThingValues::Of(piece);
+  const int32_t strength = piece.ThingPower(), power = owner->Power();
+
+  const bool isBetter = piece.Reforge(kept, withFavour);
+  if (piece.Equipped()) owner->power->SetChanged();
+
+  TellChanges(before, piece, isBetter);
+  AppUtil::EmitEvent("equip_up", {&piece});
+  if (piece.Equipped()) {
+    Screen::Tip(kForgedAndWorn, {GameText::Signed(owner->Power() - power)});
+  } else {
+    Screen::Tip(kForged, {GameText::Signed(piece.ThingPower() - strength)});
+  }
+  Screen::PlaySound(kSuccessSound);
   return true;
 }

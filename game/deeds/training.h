@@ -8,8 +8,9 @@
 
 #include "framework/core/types.h"
 #include "framework/data/count_list.h"
+#include "game/core/kinds.h"
 
-class Role;
+class EquipThing;
 class SkillRecord;
 
 namespace Training {
@@ -40,5 +41,15 @@ struct Awakening {
 Awakening NextAwakening(const Role& role);  // costs nothing at the last star
 // True when it was tried: all is used up then.
 bool Awaken(Role& role);
+
+// ---- gear: other pieces of the player's go into one, by their keys ----
+int32_t SpareFor(const EquipThing& piece, const EquipThing& other);  // 0: it is of other stuff
+int32_t FeeFor(const EquipThing& piece, const CountList& given);
+bool Improve(EquipThing& piece, const CountList& given);
+
+// ---- what has grown too good for that is forged again, a level higher ----
+std::string WhyNotReforged(const EquipThing& piece);  // "": it can be
+// The kept values come out no lower. A favour may make all of it better.
+bool Reforge(EquipThing& piece, const Ids& kept, bool withFavour);
 
 }  // namespace Training

@@ -4,9 +4,12 @@
 #include <gtest/gtest.h>
 
 #include "framework/data/game_config.h"
+#include "game/deeds/trade.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
+#include "game/things/equip_thing.h"
 #include "game/things/skill_record.h"
 #include "tests/support/test_game.h"
 
@@ -100,6 +103,50 @@ TEST(Training, AStarUsesUpWhatIsGivenAndComesInTheEnd) {
   }
   EXPECT_EQ(skill.Star(), 10);
   EXPECT_EQ(stranger.Count(), 100);
+}
+
+EquipThing& Forge(TestGame& game) {
+  return dynamic_cast<EquipThing&>(*game.Player().things->Add("2001"));
+}
+
+TEST(Training, GearTakesInForTheNamedFeeOnlyWhatNobodyWears) {
+  TestGame game;
+  Role& player = game.Player();
+  EquipThing &sword = Forge(game), &loose = Forge(game), &worn = Forge(game);
+  worn.SetEquipped(true);
+  CountList given;
+  for (const EquipThing* piece : {&sword, &loose, &worn}) given.Set(piece->Key(), 5);
+  const int32_t fee = Training::FeeFor(sword, given);
+  const float grade = static_cast<float>(sword.Level()) + sword.Progress();
+  ASSERT_EQ(fee, sword.FeeFor(sword.PointsOf(loose, 1)));
+
+  player.money->SetCount(fee - 1);
+  EXPECT_FALSE(Training::Improve(sword, given));
+  EXPECT_EQ(player.things->Count("2001"), 3);
+  player.money->SetCount(fee);
+  EXPECT_TRUE(Training::Improve(sword, given));
+  EXPECT_EQ(player.things->OfId("2001"), (ThingList{&sword, &worn}));
+  EXPECT_EQ(player.money->Count(), 0);
+  EXPECT_GT(static_cast<float>(sword.Level()) + sword.Progress(), grade);
+}
+
+TEST(Training, TheSmithIsPaidForWhatHeTakes) {
+  TestGame game;
+  Role& player = game.Player();
+  EquipThing& sword = Forge(game);
+  player.things->Add(Trade::kFavourId);
+  constexpr int32_t kPurse = 10'000'000;
+  for (const auto& [level, isTaken] : {std::pair(RoleGrowth::MaxLevel() - 1, false),
+                                       {RoleGrowth::MaxLevel(), true},
+                                       {sword.MaxLevel(), false}}) {
+    sword.SetLevel(level);
+    player.money->SetCount(kPurse);
+    const int32_t price = isTaken ? sword.ReforgeCost() : 0;
+    EXPECT_EQ(Training::Reforge(sword, {}, true), isTaken) << level;
+    EXPECT_EQ(player.money->Count(), kPurse - price);
+    EXPECT_EQ(sword.Level(), level + isTaken);
+  }
+  EXPECT_EQ(player.things->Count(Trade::kFavourId), 0);
 }
 
 }  // namespace

@@ -4,13 +4,13 @@
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
 #include "framework/core/hears.h"
-#include "game/core/game_text.h"
 #include "game/core/player.h"
-#include "game/core/screen.h"
 #include "game/deeds/trade.h"
+#include "game/deeds/training.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
+#include "game/things/thing_values.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
@@ -58,17 +58,7 @@ class UIDialogEquip : public UIWindow {
 
   void OnBtnUpgrade() {
     if (!equip_) return;
-    if (equip_->IsAtRoleCap()) return Screen::Tip(4014);
-    if (!equip_->CanLevelUp()) return Screen::Tip(3136);
-    const std::vector<Chosen> chosen = Selected();
-    if (chosen.empty()) return Screen::Tip(3080);
-    Role& player = Player::Get();
-    const int32_t points = Points();
-    const int32_t fee = equip_->FeeFor(points);
-    if (!Trade::Pay(player, fee)) return;
-    for (const Chosen& piece : chosen) player.things->RemoveByKey(piece.thing->Key(), piece.count);
-    Upgrade(points);
-    UpdateList();
+    if (Training::Improve(*equip_, Given())) UpdateList();
   }
 
   void OnBtnSell() {
@@ -77,11 +67,6 @@ class UIDialogEquip : public UIWindow {
   }
 
  private:
-  struct Chosen {
-    Ref<EquipThing> thing;
-    int32_t count;
-  };
-
   static EquipThing& PieceOf(const UIThingSelItem& item) {
     return static_cast<EquipThing&>(*item.GetThing());
   }
@@ -89,9 +74,7 @@ class UIDialogEquip : public UIWindow {
   void UpdateList() {
     ThingList pieces = Player::Get().things->All(ThingKind::Equipment);
     std::erase_if(pieces, [this](const Ref<Thing>& thing) {
-      const auto& piece = static_cast<const EquipThing&>(*thing);
-      return equip_->MaxLevel() <= 0 || &piece == equip_.get() || piece.Equipped() ||
-             piece.MaterialAmount(equip_->Material()) <= 0;
+      return Training::SpareFor(*equip_, static_cast<const EquipThing&>(*thing)) < 1;
     });
     std::ranges::stable_sort(pieces, std::ranges::greater(), &Thing::Power);
     selected_.Clear();
@@ -104,7 +87,7 @@ class UIDialogEquip : public UIWindow {
 
   void ShowProps() {
     listProps->Remove(-1);
-    for (const auto& [key, value] : UIPropertyThing::ValuesOf(*equip_)) {
+    for (const auto& [key, value] : ThingValues::Of(*equip_)) {
       CommonUtil::GetChild<TextCtrl>(listProps->Add(0), "TextCtrl", true)
           ->SetTextRaw(VarObject::AttrDisplayName(key) + " " + std::to_string(value) +
                        (UIPropertyThing::IsRate(key) ? "%" : ""));
@@ -115,43 +98,27 @@ class UIDialogEquip : public UIWindow {
 
   void ShowPrices() {
     textSellMoney->SetTextFormat({Trade::WorthOf(ToSell())});
-    textUpMoney->SetTextFormat({equip_->PropFormulas().empty() ? 0 : equip_->FeeFor(Points())});
-  }
-
-  void Upgrade(int32_t points) {
-    const int32_t power = equip_->Power(), level = equip_->Level();
-    equip_->AddPoints(points);
-    const int32_t gain = equip_->Power() - power;
-    if (gain <= 0) return;
-    EMIT("equip_up", {equip_.get()});
-    if (equip_->Level() == level) return Screen::Tip(2025, {GameText::Signed(gain)});
-    Screen::Tip(3079, {gain});
-    Screen::PlaySound(9);
+    textUpMoney->SetTextFormat(
+        {equip_->PropFormulas().empty() ? 0 : Training::FeeFor(*equip_, Given())});
   }
 
   // This piece, and with it what was chosen.
   std::vector<Ref<EquipThing>> ToSell() const {
     std::vector<Ref<EquipThing>> pieces{Ref<EquipThing>(equip_.get())};
-    for (const auto& [thing, count] : Selected()) {
-      pieces.insert(pieces.end(), static_cast<size_t>(count), thing);
+    for (const UIThingSelItem* item : selected_.Items()) {
+      pieces.insert(pieces.end(), static_cast<size_t>(item->Number()), Ref(&PieceOf(*item)));
     }
     return pieces;
   }
 
   // ---- what goes into it ----
 
-  std::vector<Chosen> Selected() const {
-    std::vector<Chosen> chosen;
+  CountList Given() const {
+    CountList given;
     for (const UIThingSelItem* item : selected_.Items()) {
-      chosen.push_back({Ref<EquipThing>(&PieceOf(*item)), engine::Saturate(item->Number())});
+      given.Set(item->GetThing()->Key(), engine::Saturate(item->Number()));
     }
-    return chosen;
-  }
-
-  int32_t Points() const {
-    int64_t points = 0;
-    for (const auto& [thing, count] : Selected()) points += equip_->PointsOf(*thing, count);
-    return engine::Saturate(points);
+    return given;
   }
 
   static void ShowCount(UIThingSelItem& item, int32_t count) {

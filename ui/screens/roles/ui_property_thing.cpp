@@ -8,12 +8,11 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/trade.h"
-#include "game/log/news.h"
+#include "game/deeds/training.h"
 #include "game/roles/role.h"
-#include "game/roles/role_growth.h"
-#include "game/roles/role_power.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
+#include "game/things/thing_values.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/property_items.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -23,46 +22,8 @@
 static const auto type = engine::Register<UIPropertyThing, UIDialog>("UIPropertyThing")
                              .Fields<&UIPropertyThing::list, &UIPropertyThing::textPower>();
 
-namespace {
-
-bool IsIn(const Ids& keys, const std::string& key) {
+static bool IsIn(const Ids& keys, const std::string& key) {
   return std::ranges::find(keys, key) != keys.end();
-}
-// What a thing can give, in the order in which it is told.
-const Ids& TellingAttrs() {
-  static const Ids keys = [] {
-    Ids all = VarObject::MainAttrs();
-    const Ids& rates = VarObject::SubAttrs();
-    all.insert(all.end(), rates.begin(), rates.end());
-    for (const char* key : {"asp", "critdef", "iq", "force", "wisdom", "cmd", "politics", "speed",
-                            "luck", "fpmax", "morale", "pt_hit", "pt_sub_def", "hw_hit"}) {
-      all.emplace_back(key);
-    }
-    return all;
-  }();
-  return keys;
-}
-
-}  // namespace
-
-// What is its own, with what its level adds; then what it has by its level alone. Of that the main
-// values are told by its strength, and an effect's by the effect's text.
-CountList UIPropertyThing::ValuesOf(const Thing& thing) {
-  CountList values;
-  const auto add = [&](const std::string& key) {
-    const int32_t value = thing.GetAttrOr(key, 0);
-    if (value != 0) values.Set(key, value);
-  };
-  const auto* upgradable = dynamic_cast<const UpgradableThing*>(&thing);
-  for (const std::string& key : TellingAttrs()) {
-    if (!upgradable || upgradable->BaseAttrOr(key, 0) != 0) add(key);
-  }
-  if (!upgradable) return values;
-  for (const auto& formula : upgradable->PropFormulas()) {
-    const std::string& key = formula->name;
-    if (!IsIn(VarObject::MainAttrs(), key) && !key.starts_with("eff")) add(key);
-  }
-  return values;
 }
 
 bool UIPropertyThing::IsRate(const std::string& key) { return IsIn(VarObject::SubAttrs(), key); }
@@ -79,7 +40,7 @@ int UIPropertyThing::SlotName(EquipSlot slot) {
 std::string UIPropertyThing::Summary(const EquipThing& equip) {
   constexpr int kSlotAndValues = 87004;
   Ids values;
-  for (const auto& [key, value] : ValuesOf(equip)) {
+  for (const auto& [key, value] : ThingValues::Of(equip)) {
     values.push_back(GameText::Change(key, value));
   }
   const std::string told = values.empty() ? equip.ConfigDesc() : GameText::List(values);
@@ -91,7 +52,7 @@ UIPropertyThing* UIPropertyThing::ShowThing(Thing& thing, const std::string& win
     GameHelper::ShowRole(thing.tid);
     return nullptr;
   }
-  if (thing.ThingPower() == 0 && ValuesOf(thing).Empty()) return nullptr;
+  if (thing.ThingPower() == 0 && ThingValues::Of(thing).Empty()) return nullptr;
   return dynamic_cast<UIPropertyThing*>(GameHelper::ShowWindow(window, &thing));
 }
 
@@ -133,7 +94,7 @@ void UIPropertyThing::Refresh() {
   textPower->SetVisible(thing_->ThingPower() > 0);
   textPower->SetTextFormat({GameText::BigNumber(thing_->ThingPower())});
   list->Remove(-1);
-  for (const auto& [key, value] : ValuesOf(*thing_)) {
+  for (const auto& [key, value] : ThingValues::Of(*thing_)) {
     list->AddItem(0, -1, [&key, value](ListCtrlItem& item) {
       auto& row = static_cast<UIPropertyItem&>(item);
       row.SetIsRate(IsRate(key));
@@ -147,7 +108,6 @@ void UIPropertyThing::Refresh() {
 
 namespace {
 
-constexpr const char* kFavours = "5007";  // may make the smith's work better
 constexpr int kAsItComes = 1002, kAsAFavour = 5481, kForge = 76900, kForgeFor = 86101;
 
 class UIPropertyEquip : public UIPropertyThing {
@@ -162,12 +122,10 @@ class UIPropertyEquip : public UIPropertyThing {
 
   // Only what can't be raised by other pieces any more is worth the smith's while.
   void OnBtnUp() {
-    const EquipThing& equip = Equip();
-    const int32_t cap = RoleGrowth::MaxLevel();
-    if (equip.Level() < cap) return Screen::Tip(5252, {cap});
-    if (!equip.CanLevelUp()) return Screen::Tip(5255);
-    const bool hasFavour = Player::Get().things->Count(kFavours) > 0;
-    Screen::Question question{.text = F(5256, {GameText::BigNumber(equip.ReforgeCost())}),
+    const std::string refusal = Training::WhyNotReforged(Equip());
+    if (!refusal.empty()) return Screen::Tip(refusal);
+    const bool hasFavour = Player::Get().things->Count(Trade::kFavourId) > 0;
+    Screen::Question question{.text = F(5256, {GameText::BigNumber(Equip().ReforgeCost())}),
                               .yes = S(hasFavour ? kAsAFavour : kAsItComes),
                               .no = "",
                               .onYes = {this, [this, hasFavour] { Reforge(hasFavour); }}};
@@ -190,7 +148,9 @@ class UIPropertyEquip : public UIPropertyThing {
     icon->SetStar(Equip().Star());
     TextCtrl& price = *Get<TextCtrl>("textUp");
     price.SetText(kForge);
-    if (CanForge()) price.SetTextFormatId(kForgeFor, {GameText::BigNumber(Equip().ReforgeCost())});
+    if (Training::WhyNotReforged(Equip()).empty()) {
+      price.SetTextFormatId(kForgeFor, {GameText::BigNumber(Equip().ReforgeCost())});
+    }
     for (UIPropertyLockItem* row : Rows()) {
       row->SetLock(IsIn(locked, row->Key()));
     }
@@ -206,49 +166,12 @@ class UIPropertyEquip : public UIPropertyThing {
     return rows;
   }
 
-  // The piece may have gone while the question was open.
-  bool IsStillPossible() const { return thing_->FindOwner() && CanForge(); }
-  bool CanForge() const {
-    return Equip().Level() >= RoleGrowth::MaxLevel() && Equip().CanLevelUp();
-  }
-
   void Reforge(bool withFavour) {
-    EquipThing& equip = Equip();
-    if (!IsStillPossible() || !Trade::Pay(Player::Get(), equip.ReforgeCost())) return;
-    if (withFavour) Player::Get().things->Remove(kFavours, 1);
-    const CountList before = ValuesOf(equip);
-    const int32_t strength = equip.ThingPower();
-    Role* wearer = equip.Equipped() ? equip.FindOwner() : nullptr;
-    const int32_t power = wearer ? wearer->Power() : 0;
-
     for (const UIPropertyLockItem* row : Rows()) {
       if (row->Lock()) locked_.push_back(row->Key());
     }
-    const bool isBetter = equip.Reforge(locked_, withFavour);
-    if (wearer) wearer->power->SetChanged();
-
-    TellChanges(before, isBetter);
-    EMIT("equip_up", {thing_.get()});
-    if (wearer) {
-      Screen::Tip(5478, {GameText::Signed(wearer->Power() - power)});
-    } else {
-      Screen::Tip(5254, {GameText::Signed(equip.ThingPower() - strength)});
-    }
-    Screen::PlaySound(9);
-    Refresh();
-  }
-
-  void TellChanges(const CountList& before, bool isBetter) const {
-    constexpr int32_t kTitle = 3372;
-    CountList changes = ValuesOf(Equip());
-    for (const auto& [key, value] : before) changes.Set(key, changes.Get(key) - value);
-    const News::Page page;
-    if (isBetter) News::Good(5480, {}, 5479);
-    for (const auto& [key, change] : changes) {
-      if (change == 0) continue;
-      const std::string line = GameText::Change(key, change);
-      change < 1 ? News::Bad(line, {}, kTitle) : News::Good(line, {}, kTitle);
-    }
+    if (Training::Reforge(Equip(), locked_, withFavour)) return Refresh();
+    locked_.clear();
   }
 
   Ids locked_;  // stay when the rows are made anew

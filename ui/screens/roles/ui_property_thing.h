@@ -4,7 +4,6 @@
 //   UIPropertyThing::ShowEquip(equip, {this, &UIPageBag::Sell}, {this, &UIPageBag::Wear});
 #pragma once
 
-#include "framework/data/count_list.h"
 #include "game/core/kinds.h"
 #include "ui/framework/windows/ui_dialog.h"
 
@@ -23,8 +22,7 @@ class UIPropertyThing : public UIDialog {
 
   // "Hat: Defence +12, Speed +3"; without values its story.
   static std::string Summary(const EquipThing& equip);
-  static int SlotName(EquipSlot slot);  // a text
-  static CountList ValuesOf(const Thing& thing);
+  static int SlotName(EquipSlot slot);         // a text
   static bool IsRate(const std::string& key);  // a value in percent
 
   // ---- parts, from the template ----

@@ -15,6 +15,7 @@
 #include "game/things/equip_thing.h"
 #include "game/things/shop_system.h"
 #include "game/things/thing_factory.h"
+#include "game/things/thing_values.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_system.h"
@@ -44,7 +45,7 @@ std::string WorthOfGear(const Thing& thing) {
   constexpr int kMadeToMeasure = 85101;
   const auto* equip = dynamic_cast<const EquipThing*>(&thing);
   if (!equip || !ThingActions::IsWornOnBody(*equip)) return "";
-  if (!UIPropertyThing::ValuesOf(*equip).Empty()) return "\n" + UIPropertyThing::Summary(*equip);
+  if (!ThingValues::Of(*equip).Empty()) return "\n" + UIPropertyThing::Summary(*equip);
   const std::string slot = GameConfig::Text(UIPropertyThing::SlotName(equip->Slot()));
   return "\n" + GameConfig::Format(kMadeToMeasure, {slot});
 }

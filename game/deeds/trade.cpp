@@ -20,6 +20,7 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
+#include "game/things/shop_goods.h"
 #include "game/things/shop_system.h"
 #include "game/things/thing_factory.h"
 
@@ -116,6 +117,39 @@ int32_t Trade::Sell(const std::vector<Ref<EquipThing>>& pieces) {
   if (seller->IsPlayer()) Story().Log(MoneyLogKind::MoneyMake, kOwnThings, money, 0);
   seller->money->Add(money);
   return money;
+}
+
+// ---- a market ----
+
+int32_t Trade::MostOf(const Role& trader, const ShopGoods& goods) {
+  const bool isSought = goods.kind == ShopGoodsKind::Buy;
+  const int32_t most =
+      isSought ? trader.things->Count(goods.id) : trader.money->Count() / kMarketPrice;
+  return std::min(most, goods.count);
+}
+
+bool Trade::Deal(Role& trader, ShopGoods& goods, int32_t count, const std::string& market) {
+  constexpr int32_t kNothing = 4048, kTaken = 4143, kGiven = 4144;
+  count = std::min(count, MostOf(trader, goods));
+  if (count < 1) {
+    Screen::Tip(kNothing);
+    return false;
+  }
+  const bool isSought = goods.kind == ShopGoodsKind::Buy;
+  const int32_t price = count * kMarketPrice;
+  if (isSought) {
+    trader.things->Add(kFavourId, price);
+    trader.things->Remove(goods.id, count);
+  } else {
+    trader.money->Spend(price);
+    trader.things->Add(goods.id, count);
+  }
+  News::Good(isSought ? kGiven : kTaken,
+             {GameText::Amount(goods.id, count), count,
+              GameText::Amount(isSought ? kFavourId : kMoneyId, price), trader.Name()},
+             market);
+  goods.count -= count;
+  return true;
 }
 
 // ---- lessons ----

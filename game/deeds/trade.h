@@ -12,6 +12,7 @@
 
 class EquipThing;
 class Place;
+class ShopGoods;
 class Thing;
 
 namespace Trade {
@@ -37,6 +38,12 @@ bool Buy(Role& buyer, Thing& goods, int32_t count = 1);
 // ---- selling: to nobody in particular, who always has the money ----
 int32_t WorthOf(const std::vector<Ref<EquipThing>>& pieces);
 int32_t Sell(const std::vector<Ref<EquipThing>>& pieces);  // what their owner got for them
+
+// ---- a market that comes to somebody: it sells for coin, and pays in favours ----
+inline constexpr int32_t kMarketPrice = 1;                   // of everything
+int32_t MostOf(const Role& trader, const ShopGoods& goods);  // that he could take or give
+// Lowers the count of the goods. `market` is how the news call it.
+bool Deal(Role& trader, ShopGoods& goods, int32_t count, const std::string& market);
 
 // ---- lessons: whoever has a skill may teach it, or may not; he is paid for trying ----
 int32_t LessonFee(const Thing& skill);

@@ -18,6 +18,7 @@
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
 #include "game/things/find_person.h"
+#include "game/things/shop_goods.h"
 #include "game/things/shop_system.h"
 #include "tests/support/test_game.h"
 
@@ -146,6 +147,23 @@ TEST(Trade, WhatIsThrownSellsForAThirdOfItsPrice) {
   EXPECT_EQ(player.money->Count(), worth);
   EXPECT_EQ(player.things->Count("2281"), 0);
   EXPECT_EQ(Trade::Sell(pieces), 0);  // they are gone
+}
+
+TEST(Trade, AMarketPaysAFavourForEachPieceThatItSeeks) {
+  TestGame game;
+  Role& player = game.Player();
+  player.things->Add("3001", 8);
+  const Ref<ShopGoods> sought = Make<ShopGoods>();
+  sought->id = "3001";
+  sought->kind = ShopGoodsKind::Buy;
+  sought->count = 5;
+
+  EXPECT_EQ(Trade::MostOf(player, *sought), 5);
+  EXPECT_TRUE(Trade::Deal(player, *sought, 99, ""));
+  EXPECT_EQ(player.things->Count("3001"), 3);
+  EXPECT_EQ(player.things->Count(Trade::kFavourId), 5);
+  EXPECT_FALSE(Trade::Deal(player, *sought, 1, ""));
+  EXPECT_EQ(player.things->Count("3001"), 3);
 }
 
 // By every door it costs the same, and only once he is found.

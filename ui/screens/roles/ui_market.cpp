@@ -1,14 +1,12 @@
 // A market that comes to the player: what somebody offers or seeks, a few pieces of each.
-#include <algorithm>
+#include <utility>
 
 #include "engine/core/register.h"
-#include "engine/core/text.h"
 #include "framework/core/hears.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/trade.h"
-#include "game/log/news.h"
 #include "game/roles/role.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
@@ -26,9 +24,6 @@
 
 namespace {
 
-constexpr int32_t kUnitPrice = 1;          // of everything
-constexpr const char* kCurrency = "5007";  // what the market pays with
-
 // Its parameter is a list: the goods, the thing that has called the market, who hears of goods that
 // are gone, and who trades; without the last one it is the player.
 class UIMarket : public UIWindow {
@@ -42,7 +37,7 @@ class UIMarket : public UIWindow {
   std::string Shopper() const { return shopper_ ? shopper_->Name() : ""; }
   void ShowPurse() {
     textMoney->SetTextFormat({GameText::BigNumber(Trader().money->Count())});
-    textFavours->SetTextFormat({GameText::BigNumber(Trader().things->Count(kCurrency))});
+    textFavours->SetTextFormat({GameText::BigNumber(Trader().things->Count(Trade::kFavourId))});
     nothing->SetActive(list->DataCount() == 0);
   }
 
@@ -94,7 +89,7 @@ class UIMarketItem : public ListCtrlItem {
     Get<TextCtrl>("type")->SetText(isSought ? 4043 : 4044);
     Get<TextCtrl>("type")->SetColor(GameHelper::QualityColor(isSought ? 2 : 6));
     Get<TextCtrl>("price")->SetTextFormat(
-        {GameText::BigNumber(isSought ? kUnitPrice : -kUnitPrice, 1, true)});
+        {GameText::BigNumber(isSought ? Trade::kMarketPrice : -Trade::kMarketPrice, 1, true)});
     for (const auto& [child, on] : {std::pair("coin", !isSought), std::pair("favour", isSought)}) {
       CommonUtil::GetChild(Owner(), child, true)->SetActive(on);
     }
@@ -113,25 +108,11 @@ class UIMarketItem : public ListCtrlItem {
 
   void OnSelect(const std::string& button) override {
     if (button == "icon") return;  // tells of the thing
-    if (Entry<ShopGoods>()->kind == ShopGoodsKind::Buy) {
-      const int32_t held = Market().Trader().things->Count(Entry<ShopGoods>()->id);
-      AskCount(held, &UIMarketItem::Give);
-    } else {
-      AskCount(Market().Trader().money->Count() / kUnitPrice, &UIMarketItem::Take);
-    }
-  }
-
- private:
-  UIMarket& Market() const { return *dynamic_cast<UIMarket*>(Window()); }
-
-  // `most` is what the trader could do; the goods set another bound.
-  void AskCount(int32_t most, void (UIMarketItem::*trade)(int32_t count)) {
     const Ref<ShopGoods> goods = Entry<ShopGoods>();
-    most = std::min(most, goods->count);
+    const int32_t most = Trade::MostOf(Market().Trader(), *goods);
     if (most < 1) return Screen::Tip(4048);
-    const auto done = [self = Weak<UIMarketItem>(this), goods, most, trade](int count) {
-      if (!self || self->Entry<ShopGoods>() != goods.get() || count < 1) return;
-      (self.get()->*trade)(std::min(count, most));
+    const auto done = [self = Weak<UIMarketItem>(this), goods](int count) {
+      if (self && self->Entry<ShopGoods>() == goods.get() && count > 0) self->Deal(count);
     };
     UIDialogGive* dialog = UIDialogGive::ShowNum(goods->id + ";0", most, S(3816), done);
     if (!dialog) return;
@@ -139,37 +120,13 @@ class UIMarketItem : public ListCtrlItem {
     dialog->textMoney->SetTextFormatId(3817, {most});
   }
 
-  void Take(int32_t count) {
-    Role& trader = Market().Trader();
-    const ShopGoods& goods = *Entry<ShopGoods>();
-    const int32_t cost = count * kUnitPrice;
-    if (!Trade::Pay(trader, cost)) return;
-    trader.things->Add(goods.id, count);
-    News::Good(
-        4143,
-        {GameText::Amount(goods.id, count), count, GameText::Amount(kMoneyId, cost), trader.Name()},
-        Market().Shopper());
-    Lower(count);
-  }
+ private:
+  UIMarket& Market() const { return *dynamic_cast<UIMarket*>(Window()); }
 
-  void Give(int32_t count) {
-    Role& trader = Market().Trader();
-    const ShopGoods& goods = *Entry<ShopGoods>();
-    const int32_t gain = count * kUnitPrice;
-    if (trader.things->Count(goods.id) < count) return Screen::Tip(4048);
-    trader.things->Add(kCurrency, gain);
-    trader.things->Remove(goods.id, count);
-    News::Good(4144,
-               {GameText::Amount(goods.id, count), count, GameText::Amount(kCurrency, gain),
-                trader.Name()},
-               Market().Shopper());
-    Lower(count);
-  }
-
-  void Lower(int32_t count) {
+  void Deal(int32_t count) {
     const Ref<ShopGoods> goods = Entry<ShopGoods>();
     UIMarket& market = Market();
-    goods->count -= count;
+    if (!Trade::Deal(market.Trader(), *goods, count, market.Shopper())) return;
     if (goods->count > 0) {
       OnUpdate();
     } else {

@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/lottery.h"
 #include "game/deeds/trade.h"
-#include "game/goals/life_story.h"
 #include "game/goals/task_record.h"
 #include "game/goals/task_system.h"
 #include "game/log/news.h"
@@ -27,28 +26,6 @@
 #include "ui/screens/roles/ui_shop.h"
 
 namespace {
-
-struct Lottery {
-  std::string_view id;
-  int32_t block, blockPays;
-  int32_t prizes[3];
-};
-constexpr Lottery kLotteries[] = {{"3203", 11111, 11100, {10000, 1000, 100}},
-                                  {"3204", 1110111, 1110000, {1000000, 100000, 10000}}};
-constexpr int32_t kLastTickets[] = {0, 10, 110};  // up to which each prize is won
-
-const Lottery* FindLottery(std::string_view id) {
-  const auto* found = std::ranges::find(kLotteries, id, &Lottery::id);
-  return found == std::end(kLotteries) ? nullptr : found;
-}
-
-void TellPrize(int64_t prize) {
-  if (prize < 1) return News::Bad(3064, {}, 2075);
-  const int32_t money = engine::Saturate(prize);
-  News::Good(3065, {GameText::BigNumber(money)}, 2075);
-  Story().Log(MoneyLogKind::MoneyMake, 3, money, 0);
-  Player::Get().money->Add(money);
-}
 
 // Somebody waits for it.
 bool IsPromised(const std::string& id) {
@@ -85,14 +62,10 @@ void WearNew(const ThingList& before) {
 }
 
 void UseBought(const std::string& id, int32_t count) {
-  RoleThings& things = *Player::Get().things;
-  if (FindLottery(id)) {
-    things.Remove(id, count);
-    return TellPrize(BuySeveral::DrawTickets(id, count));
-  }
+  if (Lottery::IsTicket(id)) return Lottery::HandIn(id, count);
   const ItemThing::Sum sum;
   for (int32_t i = 0; i < count; ++i) {
-    const Ref<Thing> thing = things.Find(id);
+    const Ref<Thing> thing = Player::Get().things->Find(id);
     if (!thing || !UseAtOnce(*thing)) return;
   }
 }
@@ -137,21 +110,4 @@ void BuySeveral::Buy(Thing& goods, int32_t count) {
   }
   AppUtil::EmitEvent("pay_money");
   Screen::Tip(2069, {what});
-}
-
-int64_t BuySeveral::DrawTickets(const std::string& thingId, int32_t count) {
-  const Lottery* lottery = FindLottery(thingId);
-  if (!lottery) return 0;
-  int64_t total = int64_t{count / lottery->block} * lottery->blockPays;
-  bool won[3] = {};
-  for (int32_t left = count % lottery->block; left > 0 && !(won[0] && won[1] && won[2]); --left) {
-    const int32_t ticket = AppUtil::RandomFrom(lottery->block);
-    for (size_t i = 0; i < 3; ++i) {
-      if (won[i] || ticket > kLastTickets[i]) continue;
-      won[i] = true;
-      total += lottery->prizes[i];
-      break;
-    }
-  }
-  return total;
 }

@@ -5,6 +5,7 @@
 #include "game/battle/duel.h"
 #include "game/core/game_small.h"
 #include "game/core/player.h"
+#include "game/deeds/healing.h"
 #include "game/deeds/training.h"
 #include "game/places/place.h"
 #include "game/places/place_visitors.h"
@@ -29,17 +30,9 @@ void CarefulPlayer::Act() {
   Practise(player);
 }
 
-// With what he can pay, the strongest cure first.
 void CarefulPlayer::Cure(Role& player) {
-  for (const char* id : {"3003", "3002", "3001"}) {
-    const int32_t heals = ThingId::Row(id)->Int("param2"), price = ThingId::Row(id)->Int("price");
-    while (player.body->HpMax() - player.body->Hp() >= heals && player.money->Count() >= price) {
-      player.money->Spend(price);
-      const Ref<Thing> cure = player.things->Add(id);
-      if (!cure) return;
-      cure->Use(player);
-    }
-  }
+  const Healing::Medicine medicine = Healing::MedicineFor(player);
+  if (medicine.price <= player.money->Count()) Healing::Treat(player, medicine);
 }
 
 void CarefulPlayer::Eat(Role& player) {

@@ -16,6 +16,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/healing.h"
 #include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/online/others_text.h"
@@ -59,80 +60,27 @@ void GameHelper::SortThings(std::vector<Ref<Thing>>& things) {
 
 namespace {
 
-// What brings back the missing health, the strongest first. The weakest may heal a little too much.
-CountList MedicineFor(const Role& patient,
-                      const std::function<int32_t(const std::string&)>& stock) {
-  constexpr const char* kWeakest = "3001";
-  int32_t missing = patient.body->HpMax() - patient.body->Hp();
-  CountList needed;
-  for (const std::string id : {"3003", "3002", kWeakest}) {
-    const int32_t heals = ThingId::Row(id)->Int("param2"), left = stock(id);
-    int32_t count = heals < 1 || missing < 1 ? 0 : std::min(missing / heals, left);
-    missing -= count * heals;
-    if (id == kWeakest && missing > 0 && count < left) {
-      ++count;
-      missing -= heals;
-    }
-    if (count > 0) needed.Set(id, count);
-  }
-  return needed;
-}
-
-void Drink(Role& patient, const Role& owner, const CountList& medicine) {
-  const News::Page page;
-  const ItemThing::Sum sum;
-  for (const auto& [id, count] : medicine) {
-    for (int32_t i = 0; i < count; ++i) {
-      if (const Ref<Thing> soup = owner.things->Find(id)) soup->Use(patient);
-    }
-  }
-}
-
-int64_t CostOf(const CountList& medicine) {
-  int64_t cost = 0;
-  for (const auto& [id, count] : medicine) {
-    cost += int64_t{count} * ThingId::PriceOf(*ThingId::Row(id));
-  }
-  return cost;
-}
-
-// The player treats his people.
-void BuyAndDrink(Role& patient, const CountList& medicine) {
-  Role& payer = Player::Get();
-  if (!Trade::CanPay(payer, CostOf(medicine))) return;
-  for (const auto& [id, count] : medicine) {
-    const Ref<Thing> soup = Shop().Goods(id);
-    if (!soup || !Trade::Buy(payer, *soup, count)) return;
-  }
-  Drink(patient, payer, medicine);
-}
-
-std::string QuestionFor(const Role& patient, const CountList& medicine, bool isOwn) {
+std::string QuestionFor(const Role& patient, const Healing::Medicine& medicine) {
   constexpr int32_t kBuy = 3841, kDrink = 85003, kBuyFor = 86160, kLetDrink = 86161;
+  const bool isOwn = medicine.isOwn;
   const std::string what =
-      isOwn ? GameText::Things(medicine) : GameText::BigNumber(CostOf(medicine));
+      isOwn ? GameText::Things(medicine.soups) : GameText::BigNumber(medicine.price);
   if (patient.IsPlayer()) return GameConfig::Format(isOwn ? kDrink : kBuy, {what});
   return GameConfig::Format(isOwn ? kLetDrink : kBuyFor, {what, patient.Name()});
 }
 
 }  // namespace
 
-// The soup in his bag first: it is paid for.
 void GameHelper::TryCure(bool ask, Role* role, const VoidCallback& done) {
   const Ref<Role> patient(role ? role : &Player::Get());
-  const CountList own =
-      MedicineFor(*patient, [&](const std::string& id) { return patient->things->Count(id); });
-  const CountList medicine =
-      own.Empty() ? MedicineFor(*patient, [](const std::string& id) { return Shop().Count(id); })
-                  : own;
-  const bool isOwn = !own.Empty();
-  const VoidCallback cure([patient, medicine, isOwn, done] {
-    isOwn ? Drink(*patient, *patient, medicine) : BuyAndDrink(*patient, medicine);
+  const Healing::Medicine medicine = Healing::MedicineFor(*patient);
+  const VoidCallback cure([patient, medicine, done] {
+    Healing::Treat(*patient, medicine);
     done();
   });
   if (!ask) return cure();
-  if (medicine.Empty()) return ShowShop();
-  Screen::Ask({.text = QuestionFor(*patient, medicine, isOwn),
+  if (medicine.soups.Empty()) return ShowShop();
+  Screen::Ask({.text = QuestionFor(*patient, medicine),
                .no = "",
                .onYes = cure,
                .other = GameConfig::Text(2060),

@@ -22,6 +22,7 @@
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/page_base.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/ui_thing_info.h"
@@ -65,6 +66,7 @@ void UISkillUp::OnShow() {
   textTitle->SetTextRaw(GameText::ThingName(skill_->ConfigName(), skill_->Quality()));
   textQuality->SetTextFormat({skill_->Quality()});
   icon->SetSprite(skill_->Icon());
+  Get<TabCtrl>("tab")->SetCurSel(0);  // who opens it wants to practise
   Refresh();
 }
 

@@ -27,6 +27,7 @@ class AchieveEntry : public Object {
   int32_t BonusMax() const { return row_.Int("get_num"); }
   int32_t BonusGot() const { return got_; }
   bool IsBonusAllGot() const { return got_ >= BonusMax(); }
+  bool HasReward() const { return IsReached() && !IsBonusAllGot(); }
   void TakeBonus();
 
  private:

@@ -9,6 +9,7 @@
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "framework/core/app.h"
+#include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
@@ -80,9 +81,10 @@ std::string AchieveEntry::Desc() const {
 }
 
 void AchieveEntry::TakeBonus() {
-  if (!IsReached() || IsBonusAllGot()) return;
+  if (!HasReward()) return;
   ++got_;
   News::Good(3251, {Heirs().Import(BonusItems())}, 3237);
+  AppUtil::EmitEvent(AchieveSystem::eReward);
 }
 
 // ---- all of them ----
@@ -108,11 +110,19 @@ bool AchieveSystem::IsReached(std::string_view id) const {
   return entry && entry->IsReached();
 }
 
+bool AchieveSystem::HasReward() const {
+  return std::ranges::any_of(entries_, [](const Ref<AchieveEntry>& entry) {
+    return entry->HasReward() && Heirs().CheckAdd(entry->BonusItems()).empty();
+  });
+}
+
 void AchieveSystem::Count(AchieveEntry& entry, int32_t count) {
   counts_[entry.Id()] += count;
   if (entry.IsReached()) return;
   entry.count_ = engine::Saturate(int64_t{entry.count_} + count);
-  if (entry.IsReached()) Screen::AchieveTip(3246, {entry.Name()});
+  if (!entry.IsReached()) return;
+  Screen::AchieveTip(3246, {entry.Name()});
+  AppUtil::EmitEvent(eReward);
 }
 
 void AchieveSystem::Reset() {
@@ -120,6 +130,7 @@ void AchieveSystem::Reset() {
   hasReset_ = true;
   counts_.Clear();
   for (const Ref<AchieveEntry>& entry : entries_) entry->count_ = entry->got_ = 0;
+  AppUtil::EmitEvent(eReward);
 }
 
 // ---- what counts ----

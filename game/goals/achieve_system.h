@@ -17,12 +17,15 @@ class Thing;
 
 class AchieveSystem : public GameSystem {
  public:
+  static constexpr const char* eReward = "achieve_reward";  // there is one more to take, or less
+
   AchieveSystem();
   ~AchieveSystem() override;
 
   std::vector<AchieveEntry*> All(AchieveKind kind) const;
   AchieveEntry* Find(std::string_view id) const;
   bool IsReached(std::string_view id) const;
+  bool HasReward() const;  // somewhere, and this life may take it
   void Count(AchieveEntry& entry, int32_t count = 1);
 
   // Everything begins anew, once in a life.

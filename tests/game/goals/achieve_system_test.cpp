@@ -31,7 +31,9 @@ TEST(Achievements, CountOnceInALifeAndOutliveIt) {
   while (game->IsInRound()) game.Frames(1);
   game.Player().growth->SetAge(20);
   EXPECT_TRUE(entry->IsReached());
+  EXPECT_TRUE(Achievements().HasReward());
   entry->TakeBonus();
+  EXPECT_FALSE(Achievements().HasReward());
   entry->TakeBonus();
   EXPECT_EQ(game.Player().things->Count("3001"), 2);
 

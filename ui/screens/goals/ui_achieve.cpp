@@ -82,7 +82,7 @@ class UIAchieve : public UIWindow {
   void OnShow() override {
     GameHelper::PopIn(*Owner());
     const AchieveEntry* entry = Achievements().Find(ParamString());
-    const int kind = entry ? static_cast<int>(entry->Kind()) : std::max(tab->CurSel(), 0);
+    const int kind = entry ? static_cast<int>(entry->Kind()) : KindWithReward();
     if (kind == tab->CurSel()) {
       OnTab(kind);
     } else {
@@ -93,6 +93,20 @@ class UIAchieve : public UIWindow {
 
  private:
   std::string Page() const { return std::to_string(tab->CurSel() + 1); }
+
+  // The one that was looked at last, unless only another has something to collect.
+  int KindWithReward() const {
+    const int last = std::max(tab->CurSel(), 0);
+    const auto hasReward = [](int kind) {
+      return std::ranges::any_of(Achievements().All(static_cast<AchieveKind>(kind)),
+                                 &AchieveEntry::HasReward);
+    };
+    if (hasReward(last)) return last;
+    for (int kind = 0; kind <= static_cast<int>(AchieveKind::People); ++kind) {
+      if (hasReward(kind)) return kind;
+    }
+    return last;
+  }
 
   // Looking at the list is no reason to log in, or to call the server.
   void AskForBonuses() const {
@@ -167,7 +181,7 @@ class UIAchieveItem : public ListCtrlItem {
     const auto show = [this](const char* child, bool on) {
       CommonUtil::GetChild(Owner(), child, true)->SetActive(on);
     };
-    show("use", entry.IsReached() && !entry.IsBonusAllGot());
+    show("use", entry.HasReward());
     show("on", entry.IsReached() && entry.IsBonusAllGot());
     show("num", !entry.IsReached() && entry.Target() > 1);  // "0 / 1" tells nothing
   }

@@ -7,6 +7,7 @@
 #include "framework/storage/data_system.h"
 #include "game/core/game_base.h"
 #include "game/core/screen.h"
+#include "game/goals/achieve_system.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/ui_system.h"
 #include "ui/screens/game_helper.h"
@@ -26,6 +27,9 @@ class UIGame : public UIWindow {
     Handle("game_resume", Hears(this, [] { Game().PauseGame(false); }));
     Handle("game_next", Hears(this, &UIGame::OnNext));
     Handle("game_start", Hears(this, &UIGame::OnStart));
+    for (const char* event : {"game_start", "next_round", AchieveSystem::eReward}) {
+      Handle(event, Hears(this, &UIGame::ShowRewards));
+    }
     tab->onSelectChanged.Add(Hears(this, [this] { SetParam(std::to_string(tab->CurSel())); }));
   }
 
@@ -65,6 +69,14 @@ class UIGame : public UIWindow {
     constexpr float kTimeToLook = 1.2f;
     tab->SetCurSel(0);
     CallLater("BeginGuide", kTimeToLook);
+  }
+
+  // On the way to the achievements, and at their door.
+  void ShowRewards() {
+    const bool hasReward = Achievements().HasReward();
+    for (const char* dot : {"systemDot", "achieveDot"}) {
+      CommonUtil::GetChild(Owner(), dot, true)->SetActive(hasReward);
+    }
   }
 
   void OnNext() {

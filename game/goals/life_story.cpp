@@ -10,6 +10,7 @@
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
+#include "game/battle/battle_system.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -250,7 +251,8 @@ void LogSystem::Over(const std::string& reason) {
   if (name.empty()) name = player.ConfigName();
   if (const int32_t week = Heirs().Week(); week > 0) name += Format(3581, {week + 1});
   story_ = Tell(*record_, name, true);
-  Game().SetCurScore(player.Power());
+  MeasurePower();
+  Game().SetCurScore(power_);
   if (!GameSmall::IsEasyMode()) KeepBest();
 }
 
@@ -260,6 +262,12 @@ std::string LogSystem::MakeShortStoryFromRec(const JsonObject& record, const std
 
 void LogSystem::NewRecord() const {
   App::Data()->SetUserStat(UserStat::RecordShort, record_->ToText());
+}
+
+void LogSystem::MeasurePower() {
+  const Role& player = Player::Get();
+  power_ = std::max(power_, int64_t{player.Power()});
+  teamPower_ = std::max(teamPower_, player.team->Power() + player.Power());
 }
 
 // The best of all lives.
@@ -275,7 +283,7 @@ void LogSystem::KeepBest() const {
   }
   keep(UserStat::MapPractise, Maps().Practise());
   keep(UserStat::Week, Heirs().Week());
-  keep(UserStat::TeamPower, player.team->Power() + player.Power());
+  keep(UserStat::TeamPower, teamPower_);
   keep(UserStat::Author, Events().Var("4029"));
   keep(UserStat::Grade, record_->Int("ffame"));
 }
@@ -317,7 +325,9 @@ void LogSystem::MoneyLogEntry::Merge(const MoneyLogEntry& other) {
 // ---- the game's life ----
 
 void LogSystem::Update() {
-  if (!Game().Over()) time_ += engine::Time::Delta();
+  if (Game().Over()) return;
+  time_ += engine::Time::Delta();
+  if (!Battles().DuringBattle()) MeasurePower();  // what he borrows for a fight is not his
 }
 
 Task<> LogSystem::UpdateRound() {
@@ -333,4 +343,6 @@ void LogSystem::Stop() {
 void LogSystem::Fields(Saved& saved) {
   GameSystem::Fields(saved);
   saved("time", time_);
+  saved("power", power_);
+  saved("teamPower", teamPower_);
 }

@@ -39,9 +39,11 @@ class LogSystem : public GameSystem {
   void Fields(Saved& saved) override;
 
  private:
+  void MeasurePower();
   void KeepBest() const;
 
   float time_ = 0;
+  int64_t power_ = 0, teamPower_ = 0;  // the highest of this life: age takes much of it again
 
   // not saved
   std::string story_;

@@ -97,7 +97,7 @@ TEST(Saved, EveryFieldOfEverySystemComesBack) {
       {"map", "loop map"},
       {"event", "choiceEvent var limit"},
       {"inherit", "import loginBonus"},
-      {"log", "time"}};
+      {"log", "time power teamPower"}};
   for (const auto& system : game->Systems()) {
     const auto known = keys.find(system->Name());
     if (known == keys.end()) continue;

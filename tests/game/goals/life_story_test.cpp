@@ -5,6 +5,7 @@
 #include "framework/storage/data_system.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "tests/support/test_game.h"
 
@@ -38,6 +39,20 @@ TEST(LifeStory, IsToldAgainFromItsRecord) {
   const Ref<JsonObject> record =
       JsonParser::ParseAs<JsonObject>(App::Data()->GetUserStat(UserStat::RecordShort));
   EXPECT_EQ(LogSystem::MakeShortStoryFromRec(*record, "Wren"), story);
+}
+
+TEST(LifeStory, TheScoreIsTheHighestPowerOfTheLife) {
+  TestGame game;
+  game.Frames(1);
+  const int32_t best = game.Player().Power();
+  game.Player().body->SetHp(1);
+  game.Frames(1);
+  game.Reload();
+  ASSERT_LT(game.Player().Power(), best);
+
+  Story().Over("age");
+  EXPECT_EQ(game->Score(), best);
+  EXPECT_EQ(App::Data()->GetUserStat(UserStat::TeamPower), std::to_string(best));
 }
 
 TEST(LifeStory, NamesTheClosestFriend) {

@@ -4,7 +4,6 @@
 
 #include "engine/core/numbers.h"
 #include "game/buildings/spending.h"
-#include "game/core/game_text.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_self.h"
@@ -47,7 +46,7 @@ void StudyHall::Work(Place& place) {
     place.studies->SetProgress(skill->tid, reached);
   }
   if (reached > before) {
-    News::Good(3739, {student->Name(), skill->Name(), GameText::Tenths(reached)}, Name());
+    News::Good(3739, {student->Name(), skill->Name(), engine::FixedText(reached, 3)}, Name());
   } else if (reached < most) {
     News::Bad(3740, {student->Name(), skill->Name()}, Name());
   }

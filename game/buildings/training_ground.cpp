@@ -67,7 +67,7 @@ void TrainingGround::Work(Place& place) {
   if (gained > 0) {
     const float reached = static_cast<float>(skill->Level()) + skill->Progress();
     News::Good(3741,
-               {trainees, skill->Name(), GameText::Tenths(reached),
+               {trainees, skill->Name(), engine::FixedText(reached, 3),
                 GameText::BigNumber(self.Power() - powerBefore, 1, true)},
                Name());
   } else if (skill->Level() < cap) {

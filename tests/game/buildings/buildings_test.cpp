@@ -96,7 +96,7 @@ TEST_F(BuildingsTest, PeopleTrainUpToWhatHasBeenFoundOut) {
   ground.OnRound();
   game.Frames(2);
   const std::string log = EventLog::Instance()->Text();
-  EXPECT_NE(log.find("level 4,"), log.npos) << log;
+  EXPECT_NE(log.find("level 4.000,"), log.npos) << log;
   EXPECT_EQ(log.find("power +0"), log.npos) << log;
   EXPECT_EQ(Skill().Level(), 4);
   EXPECT_EQ(Skill().Progress(), 0);

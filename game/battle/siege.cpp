@@ -1,5 +1,6 @@
 #include "game/battle/siege.h"
 
+#include "engine/core/text_map.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/ai/force_strategy.h"
@@ -44,10 +45,15 @@ void TellOfPlayer(const Place& fallen, const Force* force) {
   News::Great(EventLogKind::Bad, wasLast ? kForceIsGone : kHomeless, {fallen.Name(), force->Name()},
               kTitle);
 }
-void TellOfFriend(const Role& prisoner, const Place& fallen) {
+void TellOfPrisoner(const Role& prisoner, const Place& fallen) {
   constexpr int32_t kCaught = 84808;
-  if (!(Relations().KindOf(Player::Get(), prisoner) & kGoodRelations)) return;
   News::Great(EventLogKind::Bad, kCaught, {prisoner.Name(), fallen.Name()}, kTitle);
+}
+// Where the player finds his companions again.
+void TellOfCompanions(const Ids& names, const std::string& refuge) {
+  constexpr int32_t kLostSight = 84300;
+  News::Great(EventLogKind::Bad, kLostSight, {GameText::Names(names), Place::NameOf(refuge)},
+              kTitle);
 }
 
 // Who can hold his first place, is left in peace there for a while.
@@ -156,6 +162,7 @@ RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
   released.clear();
   FreePrisoners(place, conqueror, released);
   RoleList captured;
+  engine::TextMap<Ids> refuges;  // of the player's companions
   const auto members = place.members->All();
   for (size_t i = members.size(); i-- > 0;) {
     Role& role = members[i]->GetRole();
@@ -169,17 +176,18 @@ RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
     if (role.IsPlayer()) TellOfPlayer(place, force.get());
     const bool comesAlong = conqueror.members->Has(role.team->GetLeader());
     if (role.IsPlayer() || !wasThere || comesAlong) continue;
-    const bool isCaught =
-        !role.growth->IsChild() && AppUtil::Chance(role.traits->AbilityFactor(), 1);
-    if (!isCaught && Player::InTeam(role)) continue;  // and goes on with the player
+    const bool isCompanion = Player::InTeam(role);
     role.team->Leave();
-    if (isCaught) {
+    if (!role.growth->IsChild() && AppUtil::Chance(role.traits->AbilityFactor(), 1)) {
       place.prison->Add(role);
       captured.push_back(&role);
-      TellOfFriend(role, place);
+      const bool isFriend = Relations().KindOf(Player::Get(), role) & kGoodRelations;
+      if (isCompanion || isFriend) TellOfPrisoner(role, place);
     } else {
-      place.members->MoveOut(role, force);
+      const Place& refuge = place.members->MoveOut(role, force);
+      if (isCompanion) refuges[refuge.tid].push_back(role.Name());
     }
   }
+  for (const auto& [refuge, names] : refuges) TellOfCompanions(names, refuge);
   return captured;
 }

@@ -14,12 +14,14 @@
 #include "game/roles/role_team.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
+#include "tests/support/roads.h"
 #include "tests/support/test_game.h"
 
 namespace {
 
 constexpr const char* kStrong =
     R"({"level":30,"cmd":90,"force":90,"wisdom":90,"politics":90,"speed":90,"hit":95})";
+constexpr const char* kNeverCaught = R"({"cmd":100,"force":100,"wisdom":100,"politics":100})";
 constexpr const char* kWeak = R"({"level":1,"cmd":10,"force":10,"wisdom":10,"speed":30})";
 
 // A lord in each of two places.
@@ -41,7 +43,7 @@ struct TwoForces {
     role.location->SetPos(place);
   }
 
-  TestGame game;
+  TestGame game{Roads("2-3:1")};  // the third one is made where a test needs it
   Role &attacker, &defender;
   Place &home, &target;
   Force &ours, &theirs;
@@ -118,10 +120,8 @@ TEST(Siege, WhoLivesThereHearsOfItsFallAndChildrenAreNotCaught) {
   TwoForces::Settle(world.game.Player(), world.target);
   Role& child = world.game.AddRole(R"({"level":1,"age":7})");
   TwoForces::Settle(child, world.target);
-  world.game.Player().team->Add(child);
   Siege::Occupy(world.attacker, world.target, 1, 0);
   EXPECT_FALSE(child.location->IsInPrison());
-  EXPECT_TRUE(Player::InTeam(child));  // and stays with him
   world.game.Frames(1);
   ASSERT_FALSE(world.game.questions.empty());
   const std::string news = GameConfig::Format(86270, {world.target.Name(), world.theirs.Name()});
@@ -140,6 +140,25 @@ TEST(Siege, AHouseOfFiveIsLeftInPeaceUntilItAttacks) {
     EXPECT_EQ(house.places->PlaceIds().size(), 2u);
     EXPECT_FALSE(house.strategy->IsInPeace());
   }
+}
+
+TEST(Siege, ThePlayersCompanionsFleeToANeighbourAndHeHearsWhere) {
+  TwoForces world;
+  Place& refuge = world.game.AddPlace(R"({"type":1})");
+  world.theirs.places->Join(refuge);
+  Role &player = world.game.Player(), &companion = world.game.AddRole(kNeverCaught);
+  TwoForces::Settle(player, world.target);
+  TwoForces::Settle(companion, world.target);
+  player.team->Add(companion);
+
+  Siege::Occupy(world.attacker, world.target, 1, 0);
+
+  EXPECT_FALSE(Player::InTeam(companion));
+  EXPECT_EQ(Place::Of(companion), &refuge);
+  world.game.Frames(1);
+  ASSERT_FALSE(world.game.questions.empty());
+  const std::string news = GameConfig::Format(84300, {companion.Name(), refuge.Name()});
+  EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
 }
 
 TEST(Siege, APlaceCanBeAttackedOnceARound) {

@@ -145,6 +145,7 @@ void Arrival::Invite() {
     constexpr int32_t kFarewell = 86269, kPeople = 2076;
     News::Great(EventLogKind::Bad, kFarewell, {name, force_.Name()}, kPeople);
   }
+  isHeardOf_ |= Player::InClass(*role);
   home_->members->Join(*role, true);
   TakeAlong(*role);
   Ratios::InviteRoleOK(force_, *role);

@@ -4,8 +4,10 @@
 #include <tuple>
 
 #include "engine/core/text.h"
+#include "engine/core/text_map.h"
 #include "framework/core/app_util.h"
 #include "framework/data/value_convert.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/log/news.h"
@@ -150,6 +152,7 @@ void PlaceMembers::SetLeader(PlaceMember* member) {
     member->SetPositionKey(PlacePositions::kLeader);
     member->hasStoodUp_ = false;
   }
+  if (!headBefore_) headBefore_ = leader ? leader->RoleId() : "";
   TellOfChair(leader, member, isBack);
   AppUtil::EmitEvent("place_leader", {&place_});
 }
@@ -158,17 +161,39 @@ void PlaceMembers::SetLeader(PlaceMember* member) {
 // great one.
 void PlaceMembers::TellOfChair(const PlaceMember* before, const PlaceMember* now,
                                bool isBack) const {
-  constexpr int32_t kLost = 84501, kWon = 84502, kAgain = 86257, kAnother = 86271;
-  if (!now || !Find(kPlayerId) || Force::IsLeader(Player::Get())) return;
-  const bool wasPlayers = before && before->RoleId() == kPlayerId;
-  if (now->RoleId() != kPlayerId && !wasPlayers) {  // what the chair asks of him is another sum now
-    News::Log(kAnother, {now->GetRole().Name()}, place_.Name());
-  } else if (now->RoleId() != kPlayerId) {
+  constexpr int32_t kLost = 84501, kWon = 84502, kAgain = 86257;
+  if (!now || !(now->RoleId() == kPlayerId || (before && before->RoleId() == kPlayerId))) return;
+  if (!Find(kPlayerId) || Force::IsLeader(Player::Get())) return;
+  if (now->RoleId() != kPlayerId) {
     News::Bad(kLost, {now->GetRole().Name(), place_.positions->Name(*before)}, place_.Name());
   } else if (isBack) {
     News::Good(kAgain, {place_.positions->Name(*now)}, place_.Name());
   } else {
     News::Great(EventLogKind::Good, kWon, {place_.positions->Name(*now)}, place_.Name());
+  }
+}
+
+// Where the player lives: a chair may change hands more than once in a round, and people move in
+// crowds. Who dies, or serves somebody else now, has other news.
+void PlaceMembers::TellOfRound() {
+  constexpr int32_t kAnother = 86271, kMovedOut = 84301;
+  const std::optional<std::string> before = std::exchange(headBefore_, std::nullopt);
+  const Ids left = std::exchange(left_, {});
+  if (!Find(kPlayerId) || Force::IsLeader(Player::Get())) return;
+  const PlaceMember* head = FindLeader();
+  const bool isSame = !before || !head || head->RoleId() == *before;
+  if (!isSame && head->RoleId() != kPlayerId && *before != kPlayerId) {
+    News::Log(kAnother, {head->GetRole().Name()}, place_.Name());
+  }
+  engine::TextMap<Ids> movers;
+  for (const std::string& id : left) {
+    const Role* role = Role::FindMade(id);
+    const Place* home = role ? Place::Of(*role) : nullptr;
+    if (!home || home == &place_ || Force::Of(*role) != Force::Of(place_)) continue;
+    if (!Force::IsLeader(*role)) movers[home->tid].push_back(role->Name());
+  }
+  for (const auto& [home, names] : movers) {
+    News::Log(kMovedOut, {GameText::Names(names), Place::NameOf(home)}, place_.Name());
   }
 }
 
@@ -248,6 +273,7 @@ void PlaceMembers::Join(const RoleList& roles) {
 
 void PlaceMembers::Leave(Role& role, bool clear) {
   Remove(role);
+  left_.push_back(role.tid);
   if (Force* force = Force::Of(place_); force && clear) force->members->Clear(role);
   Reseat(nullptr);
 }
@@ -297,6 +323,7 @@ void PlaceMembers::Init() {
     member.SetPay(member.RollPay());
   }
   SetLeader(ChooseLeader());
+  headBefore_.reset();  // he has always led
 }
 
 void PlaceMembers::Fields(Saved& saved) {

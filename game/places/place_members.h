@@ -2,6 +2,8 @@
 #pragma once
 
 #include <functional>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "framework/core/types.h"
@@ -58,6 +60,7 @@ class PlaceMembers : public Part {
   Place& MoveOut(Role& role, Force* force = nullptr);
 
   void UpdateRound();
+  void TellOfRound();  // who leads now, and who has moved out
   void Init() override;
   void Fields(Saved& saved) override;
 
@@ -77,4 +80,6 @@ class PlaceMembers : public Part {
 
   // not saved
   Place& place_;
+  std::optional<std::string> headBefore_;  // this round's first change
+  Ids left_;                               // in this round
 };

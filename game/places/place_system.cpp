@@ -179,6 +179,10 @@ Task<> PlaceSystem::UpdateRound() {
   AppUtil::DumpWatches(nullptr, true, true);
 }
 
+void PlaceSystem::OnNextRound() {
+  for (const Ref<Place>& place : Made()) place->members->TellOfRound();
+}
+
 // ---- the save ----
 
 // Places that the tables no longer have: who stood there goes home, and the player's team anywhere.

@@ -28,6 +28,7 @@ class PlaceSystem : public GameSystem {
   Ids HoldersOf(std::string_view thingId) const;
 
   void OnRoleRemove(Role& role);
+  void OnNextRound();
 
   Task<> UpdateRound() override;
   void Fields(Saved& saved) override;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "game/core/game_text.h"
 #include "game/log/event_log.h"
 #include "game/places/place_member.h"
 #include "game/places/place_positions.h"
@@ -67,6 +68,32 @@ TEST(PlaceMembers, ThePlayerHearsOfThePostThatHeLeaves) {
     if (!game.questions.empty()) game.Answer();
   }
   EXPECT_NE(EventLog::Instance()->Text().find("another " + post), std::string::npos);
+}
+
+// Each in one line, however often the chair has changed hands.
+TEST(PlaceMembers, ThePlayerHearsWhoLeadsNowAndWhoHasMovedOut) {
+  TestGame game;
+  Place &home = game.AddPlace(), &other = game.AddPlace(R"({"name":"Mill"})");
+  Role& lord = game.AddRole();
+  game.AddForce(lord, R"({"place":"1;2"})");
+  other.members->Join(lord);
+  Role& first = game.AddRole(R"({"name":"Ash","level":30})");
+  Role& second = game.AddRole(R"({"name":"Birch","level":20})");
+  Role& third = game.AddRole(R"({"name":"Cedar","level":10})");
+  for (Role* role : {&first, &second, &third, &game.Player()}) {
+    role->location->SetPos(home);
+    home.members->Join(*role);
+  }
+  home.members->TellOfRound();
+  News::BeginRound();
+
+  other.members->Join({&first, &second});
+  home.members->TellOfRound();
+  game.Frames(1);
+  const std::string log = EventLog::Instance()->Text();
+  EXPECT_NE(log.find("Cedar"), log.npos) << log;
+  EXPECT_EQ(log.find("Birch"), log.rfind("Birch")) << log;  // who has led for a moment
+  EXPECT_NE(log.find(GameText::Names({"Ash", "Birch"})), log.npos) << log;
 }
 
 TEST(PlaceMembers, AFreePersonJoinsWhereHeLives) {

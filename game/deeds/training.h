@@ -1,7 +1,7 @@
 // How the player makes what he has better, for a price that he hears first. Whatever can't be done
 // takes nothing, and he is told why.
 //
-//   text = Training::PriceOfLevel(skill).coin;  // what Practise takes
+//   const Training::Price price = Training::PriceOfLevel(skill);  // shown, and taken by Practise
 #pragma once
 
 #include <string>

@@ -8,6 +8,7 @@
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "framework/data/var_object.h"
+#include "game/roles/role.h"
 #include "game/things/thing.h"
 #include "game/things/thing_id.h"
 #include "ui/framework/windows/game_helper_base.h"
@@ -89,8 +90,10 @@ std::string GameText::Names(const Ids& names) {
   return engine::text::Join(names, GameConfig::Text(kBetweenNames));
 }
 
-std::string GameText::People(Ids names, size_t most) {
+std::string GameText::People(const RoleList& people, size_t most) {
   constexpr int32_t kOthers = 86207;
+  Ids names;
+  for (const Role* role : people) names.push_back(role->Name());
   if (names.size() > most) {
     const auto others = static_cast<int64_t>(names.size() - most + 1);
     names.resize(most - 1);

@@ -26,7 +26,7 @@ std::string QualityColor(int32_t quality);  // "RRGGBB"
 std::string List(const Ids& parts);   // "Health +5, Coin -50"
 std::string Names(const Ids& names);  // "Friend, Teacher", "朋友、师父"
 // "Wren, Robin and Rook"; where at most three fit, "Wren, Robin and two others".
-std::string People(Ids names, size_t most = SIZE_MAX);
+std::string People(const RoleList& people, size_t most = SIZE_MAX);
 std::string Amount(std::string_view thing, int64_t count);  // "Millet x3", "3碗清汤", "50 coin"
 std::string Piece(const Thing& thing);                      // one, by the name that it was given
 std::string Things(const CountList& things);                // "Millet x3, Copper Ring, 50 coin"

@@ -85,15 +85,14 @@ void PlayerActs::Talk(Role& role, bool withMoney) {
 
 void PlayerActs::TalkToAll(const RoleList& roles) {
   const News::Page page;
-  Ids names;
-  for (Role* role : roles) {
-    if (Marks().TalksLeft(*role) <= 0) continue;
+  RoleList willing = roles;
+  std::erase_if(willing, [](const Role* role) { return Marks().TalksLeft(*role) <= 0; });
+  if (willing.empty()) return News::Bad(3170, {}, kTalkTitle);
+  for (Role* role : willing) {
     Marks().AddTalk(*role);
-    names.push_back(role->Name());
     Acts::HearOut(*role);
   }
-  if (names.empty()) return News::Bad(3170, {}, kTalkTitle);
-  News::Good(84017, {GameText::People(names)}, kTalkTitle);
+  News::Good(84017, {GameText::People(willing)}, kTalkTitle);
 }
 
 void PlayerActs::Give(Role& giver, const CountList& gift, Role& receiver) {

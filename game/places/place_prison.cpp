@@ -62,15 +62,9 @@ void PlacePrison::OpenCell(Role& role) {
   if (Force* holder = Force::Of(place_)) holder->places->ReleasePrisoner(role);
 }
 
-static std::string NamesOf(const RoleList& roles) {
-  constexpr size_t kMost = 4;
-  Ids names;
-  for (const Role* role : roles) names.push_back(role->Name());
-  return GameText::People(names, kMost);
-}
-
 void PlacePrison::TellFate(const RoleList& roles, int32_t text, int32_t title,
                            bool isPlayersGain) const {
+  constexpr size_t kMostNames = 4;
   const bool isPlayers = Player::Has(place_);
   const bool touchesPlayer =
       std::ranges::any_of(roles, [](const Role* role) { return Player::InForce(*role); });
@@ -79,7 +73,7 @@ void PlacePrison::TellFate(const RoleList& roles, int32_t text, int32_t title,
     kind = isPlayers == isPlayersGain ? EventLogKind::Good : EventLogKind::Bad;
   }
   const News::PlayerMode mode(isPlayers || touchesPlayer);
-  News::Tell(kind, text, {Force::NameOf(place_), NamesOf(roles)}, title);
+  News::Tell(kind, text, {Force::NameOf(place_), GameText::People(roles, kMostNames)}, title);
 }
 
 void PlacePrison::Kill(const RoleList& roles) {

@@ -23,10 +23,8 @@ namespace {
 
 std::string NamesOf(const RoleList& roles) {
   constexpr size_t kMostNames = 3;
-  if (roles.size() > kMostNames) return GameConfig::Format(85011, {roles.size()});
-  Ids names;
-  for (const Role* role : roles) names.push_back(role->Name());
-  return GameText::People(names);
+  return roles.size() > kMostNames ? GameConfig::Format(85011, {roles.size()})
+                                   : GameText::People(roles);
 }
 
 Ids IdsOf(const RoleList& roles) {

@@ -172,12 +172,15 @@ void UIDialogAppoint::ShowPower() {
   constexpr int kWith = 86162;
   constexpr size_t kMostNames = 3;
   textPower->SetTextFormat({GameText::BigNumber(role_->Power())});
-  Ids names;
-  for (const std::string& id : role_->team->MemberIds()) names.push_back(Role::NameOf(id));
+  RoleList others;
+  for (const std::string& id : role_->team->MemberIds()) {
+    if (Role* other = Role::Find(id)) others.push_back(other);
+  }
   TextCtrl& company = *Get<TextCtrl>("textCompany");
-  company.Owner()->SetActive(!names.empty());
+  company.Owner()->SetActive(!others.empty());
   const int64_t power = role_->Power() + role_->team->Power();
-  company.SetTextFormatId(kWith, {GameText::People(names, kMostNames), GameText::BigNumber(power)});
+  company.SetTextFormatId(kWith,
+                          {GameText::People(others, kMostNames), GameText::BigNumber(power)});
 }
 
 void UIDialogAppoint::ShowPlace() {

@@ -122,11 +122,7 @@ void BattleRecord::Rewind() {
   }
   GroupList groups;
   for (const auto& [group, ids] : roleIds_) {
-    RoleList roles;
-    for (const std::string& id : ids) {
-      if (Role* role = Role::Find(id)) roles.push_back(role);
-    }
-    groups.push_back(Make<BattleGroup>(roles));
+    groups.push_back(Make<BattleGroup>(Role::FindAll(ids)));
   }
   SetGroups(std::move(groups));
 }

@@ -71,11 +71,7 @@ RoleList PickRoles(const std::string& list) {
   const std::vector<std::string> all = engine::text::Split(list, ';');
   const std::string id = ValueOf(all[AppUtil::RandomFrom(static_cast<int>(all.size()))]);
   if (id == "0") return {&Events().GetRole()};
-  RoleList roles;
-  for (const std::string& roleId : AllRoles().rows->IdsAt(id)) {
-    if (Role* role = Role::Find(roleId)) roles.push_back(role);
-  }
-  return roles;
+  return Role::FindAll(AllRoles().rows->IdsAt(id));
 }
 
 // Nobody loses more than he has.

@@ -113,12 +113,8 @@ int64_t NumberOf(const std::string& selector) {
 }
 
 RoleList RolesOf(const std::string& words) {
-  RoleList roles;
   const std::string ids = words.starts_with('v') ? EventVarScript::GetValue(words) : words;
-  for (const std::string& id : engine::text::Split(ids, ' ')) {
-    if (Role* role = Role::Find(id)) roles.push_back(role);
-  }
-  return roles;
+  return Role::FindAll(engine::text::Split(ids, ' '));
 }
 
 // Remembers some of the people in a range of the list, under the numbers from `name` on.

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "engine/core/text.h"
 #include "framework/core/app_util.h"
 #include "framework/data/value_convert.h"
 #include "game/core/player.h"
@@ -192,14 +193,7 @@ const engine::TextMap<Question>& Questions() {
 // ---- orders ----
 
 // People who are named in one text: "100001_100002".
-RoleList Named(const std::string& ids) {
-  RoleList roles;
-  std::istringstream text(ids);
-  for (std::string id; std::getline(text, id, '_');) {
-    if (Role* role = Role::Find(id)) roles.push_back(role);
-  }
-  return roles;
-}
+RoleList Named(const std::string& ids) { return Role::FindAll(engine::text::Split(ids, '_')); }
 
 void GetRoles(Role& role, const std::string& kinds, const std::string& value) {
   Ids ids = Relations().RoleIds(role, ValueConvert::ToInt(kinds));

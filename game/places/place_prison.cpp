@@ -32,13 +32,7 @@ void ShiftFeel(const Force* force, const Force* holder, int32_t by) {
 
 }  // namespace
 
-RoleList PlacePrison::Roles() const {
-  RoleList roles;
-  for (const std::string& id : roleIds_) {
-    if (Role* role = Role::Find(id)) roles.push_back(role);
-  }
-  return roles;
-}
+RoleList PlacePrison::Roles() const { return Role::FindAll(roleIds_); }
 
 bool PlacePrison::Has(const Role& role) const {
   return std::ranges::find(roleIds_, role.tid) != roleIds_.end();

@@ -11,13 +11,7 @@
 #include "game/roles/role_system.h"
 #include "game/world/force.h"
 
-RoleList PlaceVisitors::Roles() const {
-  RoleList roles;
-  for (const std::string& id : roleIds_) {
-    if (Role* role = Role::Find(id)) roles.push_back(role);
-  }
-  return roles;
-}
+RoleList PlaceVisitors::Roles() const { return Role::FindAll(roleIds_); }
 
 bool PlaceVisitors::Has(const Role& role) const {
   return std::ranges::find(roleIds_, role.tid) != roleIds_.end();

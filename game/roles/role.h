@@ -28,6 +28,7 @@ class Role : public Thing {
   static Role* Find(std::string_view id);  // made when first asked for; null: nobody, or no more
   static Role& Get(std::string_view id);   // throws for nobody
   static Role* FindMade(std::string_view id);
+  static RoleList FindAll(const Ids& ids);  // without those who are no more
   static Ref<Role> MakeSaved(const JsonObject& saved);
 
   // Parts are saved and read in this order: what leans on another stands below it.

@@ -44,6 +44,14 @@ Role& Role::Get(std::string_view id) {
   throw std::out_of_range("there is no role " + std::string(id));
 }
 
+RoleList Role::FindAll(const Ids& ids) {
+  RoleList roles;
+  for (const std::string& id : ids) {
+    if (Role* role = Find(id)) roles.push_back(role);
+  }
+  return roles;
+}
+
 Ref<Role> Role::MakeSaved(const JsonObject& saved) {
   const std::string id = saved.Text("tid");
   return AllRoles().rows->Find(id) ? AllRoles().MakeRecord(id) : nullptr;  // null: a stranger now

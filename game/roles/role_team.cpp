@@ -27,10 +27,8 @@ Role& RoleTeam::GetLeader() const {
 
 RoleList RoleTeam::Roles() const {
   Role& leader = GetLeader();
-  RoleList roles{&leader};
-  for (const std::string& id : leader.team->members_) {
-    if (Role* member = Role::Find(id)) roles.push_back(member);
-  }
+  RoleList roles = Role::FindAll(leader.team->members_);
+  roles.insert(roles.begin(), &leader);
   return roles;
 }
 

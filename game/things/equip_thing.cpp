@@ -197,7 +197,7 @@ std::string EquipThing::MaterialName() const { return GameConfig::Text(Material(
 // ---- hidden weapons ----
 
 int32_t EquipThing::HideWeaponValue() const {
-  return Slot() == EquipSlot::HideWeapon && Row() ? Row()->Int("param6") : 0;
+  return Slot() == EquipSlot::HideWeapon ? RowInt("param6") : 0;
 }
 
 Thing* EquipThing::ApplyStateTo(Role& role) {

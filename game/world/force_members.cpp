@@ -41,13 +41,7 @@ Ids ForceMembers::RoleIds(std::string_view exceptPlaceId, bool withWanderers) co
   return ids;
 }
 
-RoleList ForceMembers::Roles() const {
-  RoleList roles;
-  for (const std::string& id : RoleIds()) {
-    if (Role* role = Role::Find(id)) roles.push_back(role);
-  }
-  return roles;
-}
+RoleList ForceMembers::Roles() const { return Role::FindAll(RoleIds()); }
 
 Ids ForceMembers::RoleIdsAt(std::string_view placeId, bool onlyIdle) const {
   Ids ids;

@@ -71,13 +71,7 @@ Role& PlaceCmd::GetLeader() const {
   throw std::logic_error("nobody leads this command");
 }
 
-RoleList PlaceCmd::Roles() const {
-  RoleList roles;
-  for (const std::string& id : roleIds) {
-    if (Role* role = Role::Find(id)) roles.push_back(role);
-  }
-  return roles;
-}
+RoleList PlaceCmd::Roles() const { return Role::FindAll(roleIds); }
 
 RoleList PlaceCmd::Followers() const {
   RoleList roles = Roles();

@@ -136,11 +136,7 @@ class UIPageBuildCenter : public UIPageBuildBase {
   void OnChosen(const Ids& ids) {
     if (!Owner()->IsActiveInScene() || ids.empty()) return;
     if (IsFull()) return Screen::Tip(3698);
-    RoleList guests;
-    for (const std::string& id : ids) {
-      if (Role* guest = Role::Find(id)) guests.push_back(guest);
-    }
-    PlayerActs::InviteGuests(GetPlace(), Get(), guests, togMoney->IsOn());
+    PlayerActs::InviteGuests(GetPlace(), Get(), Role::FindAll(ids), togMoney->IsOn());
   }
 
   bool isDirty_ = false;  // the members have changed in this frame

@@ -151,12 +151,7 @@ class VMPlaceMgr : public VMPlaceCmd {
   bool IsLord() const { return GetForce().LeaderId() == kPlayerId; }
 
   RoleList Prisoners() const {
-    if (!IsLord()) return GetPlace().prison->Roles();
-    RoleList roles;
-    for (const std::string& id : GetForce().places->PrisonerIds()) {
-      if (Role* role = Role::Find(id)) roles.push_back(role);
-    }
-    return roles;
+    return IsLord() ? Role::FindAll(GetForce().places->PrisonerIds()) : GetPlace().prison->Roles();
   }
 
   // Of those who serve the force. Its leader has nobody above him.

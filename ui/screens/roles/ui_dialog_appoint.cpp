@@ -172,10 +172,7 @@ void UIDialogAppoint::ShowPower() {
   constexpr int kWith = 86162;
   constexpr size_t kMostNames = 3;
   textPower->SetTextFormat({GameText::BigNumber(role_->Power())});
-  RoleList others;
-  for (const std::string& id : role_->team->MemberIds()) {
-    if (Role* other = Role::Find(id)) others.push_back(other);
-  }
+  const RoleList others = Role::FindAll(role_->team->MemberIds());
   TextCtrl& company = *Get<TextCtrl>("textCompany");
   company.Owner()->SetActive(!others.empty());
   const int64_t power = role_->Power() + role_->team->Power();

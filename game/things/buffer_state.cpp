@@ -95,7 +95,6 @@ std::string BufferState::ConfigDesc() const {
 
 std::string BufferState::Desc() const {
   constexpr int32_t kSeconds = 3985;
-  if (IsBlocking()) return ConfigDesc();
   return Sentence(GameConfig::Format(kSeconds, {engine::GeneralText(Duration())}), EffectText());
 }
 

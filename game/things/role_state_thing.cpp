@@ -200,10 +200,11 @@ std::string RoleStateThing::Desc() const {
     if (text.empty()) break;
     often.push_back(text);
   }
+  const std::string effects =
+      Effects(often.empty() ? "" : GameConfig::Format(kEachRound, {GameText::List(often)}));
+  if (effects.empty()) return ConfigDesc();  // bonds help in another way
   const int32_t limit = RoundLimit();
-  return Sentence(
-      limit < 1 ? "" : GameText::Several(kRounds, limit),
-      Effects(often.empty() ? "" : GameConfig::Format(kEachRound, {GameText::List(often)})));
+  return Sentence(limit < 1 ? "" : GameText::Several(kRounds, limit), effects);
 }
 
 void RoleStateThing::Fields(Saved& saved) {

@@ -73,6 +73,8 @@ TEST(RoleState, IsDescribedInOneSentence) {
       game,
       R"({"type":6,"param0":0,"param1":"hp;-12;1","param2":"0","param3":"0","param4":4,"param6":"0"})");
   EXPECT_EQ(state->Desc(), "For four rounds: health -12% each round.");
+  const Ref<Thing> bond = ThingFactory::Create("6101");
+  EXPECT_EQ(bond->Desc(), "You stand straighter while your teacher is in the team.");
 }
 
 TEST(RoleState, AllThatItDoesAtFirstIsToldInOneLine) {

@@ -22,8 +22,9 @@
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/shared_windows.h"
 #include "ui/framework/windows/ui_window.h"
-#include "ui/screens/online/ui_pay_item.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/online/ui_pay_item.h"
+#include "ui/screens/roles/ui_property_thing.h"
 
 namespace {
 
@@ -134,10 +135,12 @@ class UIShopDiamItem : public UIPayItem {
   // Below how many there are, or for how long.
   void ShowUse() {
     const CountList items = Items();
-    const Ref<Thing> thing = items.Empty() ? nullptr : ThingFactory::Create(items.At(0).key);
+    const Ref<Thing> thing = items.Empty() ? nullptr : ThingFactory::MakeBare(items.At(0).key);
     if (!thing) return;
     const std::string amount = GameConfig::Format(Row().Int("desc"), {items.At(0).value});
-    Get<TextCtrl>("desc")->SetTextRaw(amount + "\n" + FirstSentence(thing->ConfigDesc()));
+    const std::string gear = UIPropertyThing::WorthOfGear(*thing);
+    Get<TextCtrl>("desc")->SetTextRaw(amount + "\n" +
+                                      (gear.empty() ? FirstSentence(thing->ConfigDesc()) : gear));
   }
 };
 const auto itemType = engine::Register<UIShopDiamItem, UIPayItem>("UIShopDiamItem");

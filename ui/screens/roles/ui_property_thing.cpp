@@ -18,6 +18,7 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/thing_actions.h"
 
 static const auto type = engine::Register<UIPropertyThing, UIDialog>("UIPropertyThing")
                              .Fields<&UIPropertyThing::list, &UIPropertyThing::textPower>();
@@ -45,6 +46,14 @@ std::string UIPropertyThing::Summary(const EquipThing& equip) {
   }
   const std::string told = values.empty() ? equip.ConfigDesc() : GameText::List(values);
   return F(kSlotAndValues, {S(SlotName(equip.Slot())), told});
+}
+
+std::string UIPropertyThing::WorthOfGear(const Thing& thing) {
+  constexpr int kMadeToMeasure = 85101;
+  const auto* equip = dynamic_cast<const EquipThing*>(&thing);
+  if (!equip || !ThingActions::IsWornOnBody(*equip)) return "";
+  return ThingValues::Of(*equip).Empty() ? F(kMadeToMeasure, {S(SlotName(equip->Slot()))})
+                                         : Summary(*equip);
 }
 
 UIPropertyThing* UIPropertyThing::ShowThing(Thing& thing, const std::string& window) {

@@ -22,6 +22,8 @@ class UIPropertyThing : public UIDialog {
 
   // "Hat: Defence +12, Speed +3"; without values its story.
   static std::string Summary(const EquipThing& equip);
+  // The same, or that it is made to measure for whoever gets it; "" for what isn't worn.
+  static std::string WorthOfGear(const Thing& thing);
   static int SlotName(EquipSlot slot);         // a text
   static bool IsRate(const std::string& key);  // a value in percent
 

@@ -12,10 +12,8 @@
 #include "game/goals/thing_source.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
-#include "game/things/equip_thing.h"
 #include "game/things/shop_system.h"
 #include "game/things/thing_factory.h"
-#include "game/things/thing_values.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_system.h"
@@ -38,16 +36,6 @@ std::string Shortened(const std::string& names, int maxChars) {
   const size_t end =
       names.rfind(comma, engine::text::ByteOffset(names, static_cast<size_t>(maxChars)));
   return end == names.npos ? names : GameConfig::Format(kAndOthers, {names.substr(0, end)});
-}
-
-// A line about what somebody wears. What nobody has yet is made for whoever gets it.
-std::string WorthOfGear(const Thing& thing) {
-  constexpr int kMadeToMeasure = 85101;
-  const auto* equip = dynamic_cast<const EquipThing*>(&thing);
-  if (!equip || !ThingActions::IsWornOnBody(*equip)) return "";
-  if (!ThingValues::Of(*equip).Empty()) return "\n" + UIPropertyThing::Summary(*equip);
-  const std::string slot = GameConfig::Text(UIPropertyThing::SlotName(equip->Slot()));
-  return "\n" + GameConfig::Format(kMadeToMeasure, {slot});
 }
 
 struct SourceEntry : Object {
@@ -133,7 +121,8 @@ void UIThingInfo::OnShow() {
   const bool isHad = thing_->Kind() != ThingKind::RoleState && thing_->Kind() != ThingKind::Talent;
   item->num->SetVisible(isHad);
   item->ShowUseButton(false);
-  desc->SetTextRaw(thing_->Desc() + WorthOfGear(*thing_));
+  const std::string worth = UIPropertyThing::WorthOfGear(*thing_);
+  desc->SetTextRaw(thing_->Desc() + (worth.empty() ? "" : "\n" + worth));
   ShowLesson();
   std::vector<Ref<SourceEntry>> sources;
   for (ThingSource& source : ThingSourceIndex::GetSources(*thing_)) {

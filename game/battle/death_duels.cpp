@@ -1,6 +1,5 @@
 #include "game/battle/death_duels.h"
 
-#include <algorithm>
 #include <memory>
 #include <utility>
 
@@ -82,7 +81,7 @@ Task<> DeathDuels::FightDue() {
       continue;
     }
     if (appoint->Round() > Game().Round() || enemy->location->IsInPrison()) continue;
-    player.body->SetSp(std::max(player.body->Sp(), player.body->Hp()));  // he has caught his breath
+    player.body->SetSp(player.body->Hp());  // he has caught his breath
     const auto winner = std::make_shared<int32_t>(BattleSystem::kWatched);
     Duel::RunAppoint(player, *appoint, {.title = kTitle, .type = BattleType::Die},
                      [winner](int32_t winGroup) { *winner = winGroup; });

@@ -109,7 +109,7 @@ void SyncFolderOf(const std::string& path) {
 }
 
 // What somebody plays is nobody else's business.
-void MakePrivateFolder(const fs::path& path, std::error_code& error) {
+void TryToMakePrivate(const fs::path& path, std::error_code& error) {
   const bool isNew = !fs::exists(path, error);
   fs::create_directories(path, error);
   std::error_code ignored;  // some disks know no owners
@@ -121,7 +121,7 @@ void MakePrivateFolder(const fs::path& path, std::error_code& error) {
 const Files::Folders& Files::All() {
   [[maybe_unused]] static const bool made = [] {
     std::error_code ignored;  // whoever writes there gets a clear error
-    MakePrivateFolder(Present().persistent, ignored);
+    TryToMakePrivate(Present().persistent, ignored);
     fs::create_directories(Present().cache, ignored);
     return true;
   }();
@@ -136,9 +136,7 @@ void Files::SetFolders(const Folders& folders) {
   take(Present().shipped, folders.shipped);
   take(Present().persistent, folders.persistent);
   take(Present().cache, folders.cache);
-  std::error_code error;
-  MakePrivateFolder(Present().persistent, error);
-  if (error) throw fs::filesystem_error("can't make", Present().persistent, error);
+  MakePrivateFolder(Present().persistent);
   MakeFolder(Present().cache);
 }
 
@@ -179,6 +177,12 @@ bool Files::FolderExists(const std::string& path) {
 }
 
 void Files::MakeFolder(const std::string& path) { fs::create_directories(path); }
+
+void Files::MakePrivateFolder(const std::string& path) {
+  std::error_code error;
+  TryToMakePrivate(path, error);
+  if (error) throw fs::filesystem_error("can't make", path, error);
+}
 
 // The system lets go of the lock with the program, however that ends.
 bool Files::TakeFolder(const std::string& folder) {

@@ -41,6 +41,7 @@ class Files {
   // Folders. Making one makes its missing parents too; deleting a missing one is fine.
   static bool FolderExists(const std::string& path);
   static void MakeFolder(const std::string& path);
+  static void MakePrivateFolder(const std::string& path);  // that nobody else may look into
   static void DeleteFolder(const std::string& path, bool withContents);
   static std::vector<std::string> List(const std::string& folder);  // names, sorted
 

@@ -76,6 +76,12 @@ class Database {
   void Wait(int milliseconds) { sqlite3_busy_timeout(handle_, milliseconds); }
   // Leaves the file and its log untouched, where closing would else merge them.
   void KeepLog() { sqlite3_db_config(handle_, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr); }
+  // Somebody has deleted the file or put it elsewhere: what is written reaches nobody any more.
+  bool HasMoved() const {
+    int moved = 0;
+    sqlite3_file_control(handle_, "main", SQLITE_FCNTL_HAS_MOVED, &moved);
+    return moved != 0;
+  }
   // SQLite opens a file that may only be read without a word.
   bool IsReadOnly() const { return sqlite3_db_readonly(handle_, "main") == 1; }
   void Run(const char* sql) { Check(sqlite3_exec(handle_, sql, nullptr, nullptr, nullptr)); }
@@ -176,45 +182,53 @@ bool IsEmpty(const std::string& file) {
 
 using Values = std::map<std::string, std::string, std::less<>>;
 
-// Reads a damaged store row by row. Where it is broken, ever larger steps lead over the gap.
-Values Salvage(const std::string& file) {
+// Reads a store row by row. Where it is broken, ever larger steps lead over the gap.
+Values Salvage(Database& database) {
   constexpr int64_t kLargestStep = 1 << 24;
   Values found;
   int64_t next = 0;
-  try {
-    Database database(file);
-    database.KeepLog();
-    database.Run("PRAGMA writable_schema = ON");  // or it refuses a file that was cut short
-    for (int64_t step = 1; step <= kLargestStep; step *= 2) {
-      try {
-        Statement rows(database, "SELECT rowid, key, value FROM preferences WHERE rowid >= ?");
-        for (rows.Bind(1, next); rows.Step(); step = 1) {
-          found.insert_or_assign(rows.Column(1), rows.Column(2));
-          next = rows.Number(0) + 1;
-        }
-        return found;
-      } catch (const StoreError&) {
-        next += step;
+  for (int64_t step = 1; step <= kLargestStep; step *= 2) {
+    try {
+      Statement rows(database, "SELECT rowid, key, value FROM preferences WHERE rowid >= ?");
+      for (rows.Bind(1, next); rows.Step(); step = 1) {
+        found.insert_or_assign(rows.Column(1), rows.Column(2));
+        next = rows.Number(0) + 1;
       }
+      return found;
+    } catch (const StoreError&) {
+      next += step;
     }
-  } catch (const StoreError&) {  // it is no store at all
   }
   return found;
+}
+
+Values Salvage(const std::string& file) try {
+  Database database(file);
+  database.KeepLog();
+  database.Run("PRAGMA writable_schema = ON");  // or it refuses a file that was cut short
+  return Salvage(database);
+} catch (const StoreError&) {  // it is no store at all
+  return {};
 }
 
 // What was saved from a damaged store lies here, whole, until it takes the store's place.
 std::string RecoveredName(const std::string& file) { return file + ".recovered"; }
 
 // Sets the damaged store aside under another name. The end of a recovery, also of one in which the
-// program was killed. Returns that name; empty: there was nothing to finish.
+// program was killed. Returns that name; empty: there was nothing to finish, or to set aside.
 std::string FinishRecovery(const std::string& file) {
   if (!Files::Exists(RecoveredName(file))) return {};
-  const std::string stem = file + ".damaged-" + TimeStamp();
-  std::string aside = stem;
-  for (int i = 2; Files::Exists(aside); ++i) aside = stem + "-" + std::to_string(i);
-  RenameStore(file, aside);
+  std::string aside;
+  if (Files::Exists(file)) {
+    const std::string stem = file + ".damaged-" + TimeStamp();
+    aside = stem;
+    for (int i = 2; Files::Exists(aside); ++i) aside = stem + "-" + std::to_string(i);
+    RenameStore(file, aside);
+    Log::Error("preferences: " + file + " was damaged; it is now " + aside);
+  } else {
+    for (const char* part : {"-shm", "-wal"}) Files::Delete(file + part);  // of one that is gone
+  }
   std::filesystem::rename(RecoveredName(file), file);
-  Log::Error("preferences: " + file + " was damaged; it is now " + aside);
   return aside;
 }
 
@@ -253,18 +267,33 @@ struct Preferences::Store {
 
   void Recover() {
     database.reset();
+    Log::Error("preferences: " + file + " is damaged");
+    WriteAnew(Salvage(file));
+  }
+
+  // The open file still tells all that it held, wherever it lies by now.
+  bool HasMoved() const { return isWritable && database->HasMoved(); }
+  void ComeBack() {
+    Log::Error("preferences: somebody has moved or deleted " + file);
+    database->KeepLog();
+    Values all = Salvage(*database);
+    database.reset();
+    WriteAnew(std::move(all));
+  }
+
+  void WriteAnew(Values found) {
     isWritable = false;
-    for (auto& [key, value] : Salvage(file)) entries.try_emplace(key, Entry{std::move(value)});
+    for (auto& [key, value] : found) entries.try_emplace(key, Entry{std::move(value)});
     isSalvaged = mayOpenLater = true;
-    Log::Error("preferences: " + file + " is damaged; " + std::to_string(entries.size()) +
-               " entries of it are left");
+    Log::Error("preferences: " + std::to_string(entries.size()) + " entries are written anew");
     Replace();
     isWritable = true;
   }
 
-  // Puts a new store in the place of the damaged one. Killed on the way, the next start still finds
+  // Puts a new store in the place of the old one. Killed on the way, the next start still finds
   // one of them whole.
   void Replace() {
+    Files::MakePrivateFolder(std::filesystem::absolute(file).parent_path());  // it may be gone, too
     const std::string fresh = file + ".new";
     Files::Delete(fresh);
     Files::Delete(fresh + "-journal");
@@ -423,8 +452,9 @@ void Preferences::Remove(std::string_view key) {
 }
 
 bool Preferences::Flush() {
-  if (!store_->anyChange) return true;
+  if (!store_->anyChange && !store_->HasMoved()) return true;
   try {
+    if (store_->HasMoved()) store_->ComeBack();
     store_->OpenAgain();
     store_->WithDamageCare([this] { store_->WriteChanges(); });
     store_->refusals = 0;

@@ -21,7 +21,8 @@ class Preferences {
   // Opens the store in this file or makes it. A damaged file is set aside under another name and
   // what can still be read of it is taken over. Where nothing can be written (a full disk, somebody
   // else's folder), values are remembered, and each flush tries again. A store that another program
-  // keeps locked is left untouched to the end.
+  // keeps locked is left untouched to the end. When somebody deletes or moves the file meanwhile,
+  // the next Flush writes all of it anew.
   explicit Preferences(std::string file);
   ~Preferences();  // flushes
   Preferences(const Preferences&) = delete;

@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <functional>
 #include <optional>
 
 #include "engine/platform/files.h"
@@ -220,6 +221,50 @@ TEST(Preferences, ADiskThatWasFullFromTheStartIsWrittenOnceThereIsRoom) {
     EXPECT_TRUE(store.Flush());
   }
   EXPECT_EQ(Read(folder / "p", "save"), "first");
+}
+
+// Somebody tidies up while the game runs. All comes back, also what this run has never asked for.
+TEST(Preferences, AStoreThatGoesAwayIsWrittenAnew) {
+  namespace fs = std::filesystem;
+  const std::function<void(const fs::path&)> ways[] = {
+      [](const fs::path& file) { fs::remove(file); },
+      [](const fs::path& file) { fs::rename(file, file.string() + ".old"); },
+      [](const fs::path& file) { fs::remove_all(file.parent_path()); },
+      [](const fs::path& file) {  // another one lies there now
+        fs::rename(file, file.string() + ".old");
+        Preferences(file).Set("save", "another");
+      },
+  };
+  for (const auto& goAway : ways) {
+    const TempFolder folder;
+    const std::string file = folder / "saves/p";
+    Files::MakeFolder(folder / "saves");
+    Preferences(file).Set("account", "7");
+    Preferences store(file);
+    store.Set("save", "old");
+    ASSERT_TRUE(store.Flush());
+    goAway(file);
+    EXPECT_TRUE(store.Flush()) << "nothing new is needed for it";
+    EXPECT_EQ(Read(file, "account"), "7");
+    EXPECT_EQ(Read(file, "save"), "old");
+    store.Set("save", "new");
+    EXPECT_TRUE(store.Flush());
+    EXPECT_EQ(Read(file, "save"), "new");
+  }
+}
+
+TEST(Preferences, AStoreThatGoesAwayFromAFullDiskIsWrittenOnceThereIsRoom) {
+  const TempFolder folder;
+  Preferences(folder / "p").Set("account", "7");
+  Preferences store(folder / "p");
+  Files::Delete(folder / "p");
+  {
+    const FullDisk full;
+    EXPECT_FALSE(store.Flush());
+  }
+  EXPECT_EQ(store.Get("account"), "7");
+  EXPECT_TRUE(store.Flush());
+  EXPECT_EQ(Read(folder / "p", "account"), "7");
 }
 
 // A long evening of saved games needs no more room than a short one.

@@ -20,6 +20,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr const char* kFolderName = "quillmere/";
+constexpr const char* kHalfWritten = ".part";
 
 [[noreturn]] void Fail(const char* what, const std::string& path, int error = errno) {
   throw fs::filesystem_error(what, path, std::error_code(error, std::generic_category()));
@@ -147,7 +148,7 @@ std::string Files::ReadText(const std::string& path) { return ReadWhole<std::str
 void Files::Write(const std::string& path, BytesView bytes) {
   static std::atomic<int> count = 0;  // two threads may write the same file
   const std::string fresh =
-      path + "." + std::to_string(getpid()) + "-" + std::to_string(count++) + ".part";
+      path + "." + std::to_string(getpid()) + "-" + std::to_string(count++) + kHalfWritten;
   FileHandle file(open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666));
   if (file < 0) Fail("can't write", path);
   try {
@@ -189,8 +190,15 @@ bool Files::TakeFolder(const std::string& folder) {
   const int lock = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
   if (lock < 0) return true;  // then nobody else can write there either
   const bool isTaken = flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-  if (isTaken) close(lock);
-  return !isTaken;
+  if (isTaken) {
+    close(lock);
+    return false;
+  }
+  std::error_code ignored;
+  for (const auto& entry : fs::directory_iterator(folder, ignored)) {
+    if (entry.path().extension() == kHalfWritten) fs::remove(entry.path(), ignored);
+  }
+  return true;
 }
 
 void Files::DeleteFolder(const std::string& path, bool withContents) {

@@ -45,7 +45,8 @@ class Files {
   static void DeleteFolder(const std::string& path, bool withContents);
   static std::vector<std::string> List(const std::string& folder);  // names, sorted
 
-  // Takes a folder for this program alone, until it ends. False when another one has it.
+  // Takes a folder for this program alone, until it ends. False when another one has it. What a
+  // program that was killed has left half-written there goes.
   static bool TakeFolder(const std::string& folder);
 
   // Whether a path that came from outside (a download list, a server) stays below `folder` once

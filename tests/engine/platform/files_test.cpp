@@ -1,9 +1,13 @@
 #include "engine/platform/files.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <filesystem>
 
+#include "tests/support/eventually.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
 
@@ -27,6 +31,25 @@ TEST(Files, AFullDiskLeavesTheOldFileAndNoRemains) {
   }
   EXPECT_EQ(Files::ReadText(folder / "save"), "old");
   EXPECT_EQ(Files::List(folder.Path()), std::vector<std::string>{"save"});
+}
+
+// A child is killed while it writes.
+TEST(Files, WhatWasHalfWrittenGoesAtTheNextStart) {
+  const TempFolder folder;
+  const auto isHalfWritten = [&folder] { return Files::List(folder.Path()).size() > 0; };
+  const pid_t child = fork();
+  if (child == 0) {
+    Files::Write(folder / "save", std::string(200'000'000, 'n'));
+    _exit(0);
+  }
+  EXPECT_TRUE(Eventually(isHalfWritten));
+  kill(child, SIGKILL);
+  waitpid(child, nullptr, 0);
+  ASSERT_TRUE(isHalfWritten());
+  ASSERT_FALSE(Files::Exists(folder / "save"));
+  Files::Write(folder / "other", "x");
+  EXPECT_TRUE(Files::TakeFolder(folder.Path()));
+  EXPECT_EQ(Files::List(folder.Path()), (std::vector<std::string>{"lock", "other"}));
 }
 
 TEST(Files, ErrorsNameThePath) {

@@ -79,6 +79,7 @@ Task<> DataSystem::Prepare() {
     SetUserVersion(version);
   }
   engine::Guarded("damaged preferences", &SecurePrefs::ForgetDamaged);
+  engine::Guarded("missing preferences", &SecurePrefs::TakeMissing);
   InitAdsCounts();
   CheckUserVersion(version);
   AdsEnabled = PayEnabled = true;

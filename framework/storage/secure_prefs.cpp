@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/core/numbers.h"
+#include "engine/core/text.h"
 #include "engine/core/text_map.h"
 #include "engine/platform/crypto.h"
 #include "engine/platform/files.h"
@@ -70,6 +71,21 @@ void Write(std::string_view key, std::string_view text) {
 
 std::string FileOf(std::string_view key) {
   return engine::Files::PersistentFolder() + std::string(key) + ".save";
+}
+
+constexpr std::string_view kLasting[] = {"achieve", "inherit", "name",   "icon",
+                                         "sex",     "acc_rid", "acc_pwd"};
+constexpr std::string_view kLastingFile = "player";
+
+// As it lies in the store: a line for each, its key and its text.
+std::string Lasting() {
+  std::string lines;
+  for (const std::string_view key : kLasting) {
+    const std::string& storedKey = EntryOf(key).storedKey;
+    const std::string* stored = Preferences::Shared().Find(storedKey);
+    if (stored) lines += storedKey + ' ' + *stored + '\n';
+  }
+  return lines;
 }
 
 }  // namespace
@@ -141,4 +157,28 @@ void SecurePrefs::SetApart(std::string_view key, std::string_view text) {
   engine::Files::Write(FileOf(key), engine::AsBytes(Encrypt(text)));
 }
 
-void SecurePrefs::Save() { Preferences::Shared().Flush(); }
+// As with small entries, what can't be deciphered counts as missing.
+void SecurePrefs::TakeMissing() {
+  std::string copy;
+  engine::Guarded("the copy of what outlives a life", [&copy] { copy = GetApart(kLastingFile); });
+  for (const std::string& line : engine::text::Split(copy, '\n')) {
+    const size_t end = line.find(' ');
+    if (end == line.npos) continue;
+    const std::string key = line.substr(0, end);
+    const std::string* stored = Preferences::Shared().Find(key);
+    const bool isSound =
+        stored && engine::Guarded("the preference " + key, [stored] { Decrypt(*stored); });
+    if (!isSound) Preferences::Shared().Set(key, line.substr(end + 1));
+  }
+}
+
+void SecurePrefs::Save() {
+  if (!Preferences::Shared().Flush()) return;
+  static std::string written;
+  const std::string lasting = Lasting();
+  if (lasting == written && engine::Files::Exists(FileOf(kLastingFile))) return;
+  engine::Guarded("the copy of what outlives a life", [&lasting] {
+    SetApart(kLastingFile, lasting);
+    written = lasting;
+  });
+}

@@ -11,6 +11,7 @@
 #include "engine/platform/files.h"
 #include "engine/platform/preferences.h"
 #include "framework/data/settings.h"
+#include "framework/storage/crypto_util.h"
 
 namespace {
 
@@ -92,6 +93,41 @@ TEST_F(SecurePrefsTest, ANewStoreKnowsNothingOfTheOld) {
   std::filesystem::remove_all(folder_);
   engine::Files::SetFolders({.persistent = folder_ + "/"});
   EXPECT_EQ(SecurePrefs::GetInt("x", 7), 7);
+}
+
+// The program is killed, and then somebody deletes the store, or the disk bites into it.
+TEST_F(SecurePrefsTest, WhatOutlivesALifeHasACopy) {
+  const std::string achievements(10'000, 'a');
+  const pid_t child = fork();
+  if (child == 0) {
+    SecurePrefs::SetString("acc_rid", "10007");
+    SecurePrefs::SetString("acc_pwd", "a digest");
+    SecurePrefs::SetString("name", "");  // that he has none is known, too
+    SecurePrefs::SetString("achieve", achievements);
+    SecurePrefs::SetString("rec0", "a life");
+    SecurePrefs::Save();
+    kill(getpid(), SIGKILL);
+  }
+  waitpid(child, nullptr, 0);
+  SecurePrefs::TakeMissing();
+  SecurePrefs::SetString("acc_rid", "10008");
+  Preferences::Shared().Set(CryptoUtil::Md5Hex("achieve"), "damaged!");
+  SecurePrefs::TakeMissing();
+  EXPECT_EQ(SecurePrefs::GetString("acc_rid"), "10008") << "the store comes first";
+  EXPECT_EQ(SecurePrefs::GetString("achieve"), achievements);
+
+  Preferences::CloseShared();
+  for (const std::string& name : engine::Files::List(folder_)) {
+    const std::string file = folder_ + "/" + name;
+    EXPECT_EQ(engine::Files::ReadText(file).find("10007"), std::string::npos) << name;
+    if (name.starts_with("preferences.db")) engine::Files::Delete(file);
+  }
+  SecurePrefs::TakeMissing();
+  EXPECT_EQ(SecurePrefs::GetString("acc_rid"), "10007");
+  EXPECT_EQ(SecurePrefs::GetString("acc_pwd"), "a digest");
+  EXPECT_EQ(SecurePrefs::GetString("name", "nobody"), "");
+  EXPECT_EQ(SecurePrefs::GetString("achieve"), achievements);
+  EXPECT_EQ(SecurePrefs::GetString("rec0"), "");
 }
 
 // A process is killed at some point of a thousand saves of a game.

@@ -30,8 +30,8 @@ using engine::Random;
 namespace {
 
 constexpr const char* kDownloaded = "rec_loading";  // of the cloud, to be loaded once
-constexpr const char* kCopy = "rec_copy";           // of some minutes ago
-constexpr const char* kLastGood = "rec_good";       // as it was loaded last, in its own file
+constexpr const char* kLastGood = "rec_good";       // of some minutes ago, in its own file
+constexpr const char* kCopy = "rec_copy";           // as it was loaded last
 constexpr const char* kReplaced = "rec_replaced";   // by a downloaded one, until that is loaded
 constexpr const char* kBroken = "rec_broken";       // for whoever can mend it
 
@@ -62,19 +62,42 @@ void SetRandom(const std::string& text) {
 // A single damaged byte can leave a text that is still JSON, but lacks somebody's things. So what is
 // stored ends with the digest of all before it. Older versions wrote none.
 constexpr std::string_view kSum = R"(,"sum":")";
+constexpr size_t kSumLength = kSum.size() + 32 + 2;  // up to the last brace
 
-std::string WithSum(std::string text) {
+std::string WithSum(const std::string& text) {
   if (!text.ends_with('}')) return text;
-  text.pop_back();
-  return text + std::string(kSum) + CryptoUtil::Md5Hex(text) + "\"}";
+  const std::string_view body = std::string_view(text).substr(0, text.size() - 1);
+  return std::string(body).append(kSum) + CryptoUtil::Md5Hex(body) + "\"}";
 }
 
-// What isn't whole comes without its end, so that nobody takes it for a saved game.
-std::string WithoutSum(const std::string& text) {
-  const size_t end = text.rfind(kSum);
-  if (end == text.npos) return text;
-  const std::string rest = text.substr(0, end);
-  return WithSum(rest + "}") == text ? rest + "}" : rest;
+struct SavedText {
+  std::string text;  // as it was before it was stored
+  bool isWhole = true;
+};
+
+SavedText WithoutSum(std::string text) {
+  const size_t end = text.size() - std::min(kSumLength, text.size());
+  if (text.compare(end, kSum.size(), kSum) != 0) return {std::move(text)};
+  const std::string_view body = std::string_view(text).substr(0, end);
+  const bool isWhole = text.compare(end + kSum.size(), 32, CryptoUtil::Md5Hex(body)) == 0;
+  text.resize(end);
+  return {std::move(text) + "}", isWhole};
+}
+
+SavedText FindRecord(const std::string& key) {
+  std::string text;
+  if (key == kLastGood) {
+    engine::Guarded("the last good game", [&text] { text = SecurePrefs::GetApart(kLastGood); });
+    return WithoutSum(std::move(text));
+  }
+  const auto read = [&text, &key] { text = SecurePrefs::GetString(key); };
+  if (!engine::Guarded("the record " + key, read)) return {SecurePrefs::GetDamaged(key), false};
+  if (!text.empty()) return WithoutSum(std::move(text));
+  const auto packed = SecurePrefs::GetBytes(key + "_b");  // as older versions kept it
+  if (!packed || packed->empty()) return {};
+  text = AppUtil::Utf8String(AppUtil::Decompress(*packed));
+  if (!text.empty()) SecurePrefs::SetBytes(key + "_b", engine::Bytes());
+  return {std::move(text)};
 }
 
 }  // namespace
@@ -86,21 +109,7 @@ bool GameSmall::HasRecord() { return !GetRecord(0).empty() || !GetRecord(kLastGo
 
 std::string GameSmall::GetRecord(int32_t slot) { return GetRecord(SlotKey(slot)); }
 
-std::string GameSmall::GetRecord(const std::string& key) {
-  std::string text;
-  if (key == kLastGood) {
-    engine::Guarded("the last good game", [&text] { text = SecurePrefs::GetApart(kLastGood); });
-    if (!text.empty()) return WithoutSum(text);  // else older versions kept it with the others
-  }
-  const auto read = [&text, &key] { text = SecurePrefs::GetString(key); };
-  if (!engine::Guarded("the record " + key, read)) return SecurePrefs::GetDamaged(key);
-  if (!text.empty()) return WithoutSum(text);
-  const auto packed = SecurePrefs::GetBytes(key + "_b");  // as older versions kept it
-  if (!packed || packed->empty()) return text;
-  text = AppUtil::Utf8String(AppUtil::Decompress(*packed));
-  if (!text.empty()) SecurePrefs::SetBytes(key + "_b", engine::Bytes());
-  return text;
-}
+std::string GameSmall::GetRecord(const std::string& key) { return FindRecord(key).text; }
 
 void GameSmall::SetRecord(const std::string& key, const std::string& text) {
   SecurePrefs::SetString(key, WithSum(text));
@@ -109,8 +118,7 @@ void GameSmall::SetRecord(const std::string& key, const std::string& text) {
 void GameSmall::ClearRecord(int32_t slot) {
   SetRecord(SlotKey(slot), {});
   if (slot != 0) return;
-  for (const char* older : {kCopy, kLastGood})
-    SetRecord(older, {});  // a life that is over stays so
+  SetRecord(kCopy, {});  // a life that is over stays so
   SetLastGood({});
 }
 
@@ -176,40 +184,50 @@ Task<> GameSmall::SaveInSteps() {
   SetRecord(SlotKey(0), text);
   EMIT("save_current");
   co_await Until(isQuiet);
-  static int saves = 0;
-  if (++saves % kSavesOfACopy == 0) {  // should the other one be damaged, only minutes are lost
-    SetLastGood(text);
-    co_await Until(isQuiet);
-  }
   SecurePrefs::Save();
+  if (savesByTheWay_++ % kSavesOfACopy != 0) co_return;
+  co_await Until(isQuiet);
+  SetLastGood(text);  // should the other one be damaged, only minutes are lost
 }
 
 // ---- loading ----
 
 bool GameSmall::Load(int32_t slot) {
+  savesByTheWay_ = 0;
   const std::string keys[] = {kDownloaded, SlotKey(slot), kReplaced, kLastGood, kCopy};
   Reading worst = Reading::Good;
+  std::vector<std::string> damaged;
   for (const std::string& key : keys) {
-    const std::string record = GetRecord(key);
-    if (record.empty()) continue;
+    const SavedText record = FindRecord(key);
+    if (record.text.empty()) continue;
     if (key == kDownloaded) SetRecord(key, {});
-    const Reading reading = Read(record);
+    const Reading reading = record.isWhole ? Read(record.text) : Reading::Broken;
     if (reading == Reading::Good) {
-      SetLastGood(record);
-      SetRecord(kCopy, record);
-      SetRecord(kLastGood, {});
+      KeepCopies(record.text);
       if (worst == Reading::Broken && key != kReplaced) Screen::Tip(3489);
       return true;
     }
     if (reading == Reading::Broken && worst != Reading::Broken) {
-      SetRecord(kBroken, record);  // the newest
+      SetRecord(kBroken, record.text);  // the newest
     }
+    if (!record.isWhole) damaged.push_back(record.text);
     worst = std::max(worst, reading);
+  }
+  for (const std::string& record : damaged) {  // nothing else is left
+    if (Read(record) != Reading::Good) continue;
+    KeepCopies(record);
+    Screen::Tip(84401);
+    return true;
   }
   if (worst == Reading::TooOld) Screen::Tip(3494);
   NewPlayer();
   if (worst == Reading::Broken) MakeUpForLoss();
   return false;
+}
+
+void GameSmall::KeepCopies(const std::string& text) {
+  SetLastGood(text);
+  SetRecord(kCopy, text);
 }
 
 bool GoOnWith(const std::string& text) {
@@ -226,7 +244,7 @@ bool GoOnWith(const std::string& text) {
   const int32_t week = Heirs().Week();
   game->RestartGame();
   GameSmall::SetRecord(kReplaced, {});
-  const bool isLoaded = GameSmall::GetRecord(kLastGood) == text;
+  const bool isLoaded = GameSmall::GetRecord(kCopy) == text;
   if (isLoaded) Heirs().SetWeek(week);  // no life was given up for it
   return isLoaded;
 }

@@ -105,6 +105,7 @@ class GameSmall : public GameBase, public IVarAccess {
   void ForgetWorld();
   void NewPlayer();
   void MakeUpForLoss();
+  static void KeepCopies(const std::string& text);
   static void SetLastGood(const std::string& text);  // empty: there is none
   static void ImportMoney(Role& player, int32_t source, int32_t money);
 
@@ -114,6 +115,7 @@ class GameSmall : public GameBase, public IVarAccess {
   std::vector<Weak<GameSystem>> systems_;
   bool loaded_ = false;
   bool isAway_ = false;  // the program is in the background
+  int savesByTheWay_ = 0;
 
   bool inRound_ = false;
   VoidCallback roundCallback_;

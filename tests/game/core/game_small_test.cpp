@@ -117,6 +117,59 @@ TEST(GameSmall, ADamagedGameCostsMinutesAndNoEvening) {
   EXPECT_EQ(game->Round(), 1);
 }
 
+// One byte of the disk is wrong, and what is left is still a game, in which somebody is poorer.
+TEST(GameSmall, AChangedByteTakesNothingAwayAsLongAsThereIsAWholeCopy) {
+  TestGame game;
+  game.Player().money->SetCount(987'654);
+  game.Reload();
+  game->Save(0, true);
+  const auto damage = [](const char* key) {
+    std::string stored = SecurePrefs::GetString(key);
+    const size_t at = stored.find("987654");
+    ASSERT_NE(at, stored.npos) << key;
+    SecurePrefs::SetString(key, stored.replace(at, 1, "0"));
+  };
+  damage("rec0");
+  game.Reload(false);
+  EXPECT_EQ(game.Player().money->Count(), 987'654);
+  EXPECT_EQ(game.tips.size(), 1u);
+
+  game->Save(0, true);
+  damage("rec0");
+  damage("rec_copy");
+  engine::Files::Delete(engine::Files::PersistentFolder() + "rec_good.save");
+  game.Reload(false);
+  EXPECT_TRUE(game->Loaded()) << "better than nothing";
+  EXPECT_EQ(game.Player().money->Count(), 87'654);
+  EXPECT_EQ(game.tips.size(), 2u);
+}
+
+// As the first versions stored it. It may hold anything, also what looks like a digest.
+TEST(GameSmall, AGameWithoutADigestIsWhole) {
+  TestGame game;
+  game.PlayRound();
+  std::string saved = game->Save(0, false);
+  saved.insert(1, R"("note":"old","sum":"1",)");
+  SecurePrefs::SetString("rec0", saved);
+  game.Reload(false);
+  EXPECT_TRUE(game->Loaded());
+  EXPECT_EQ(game->Round(), 1);
+  EXPECT_TRUE(game.tips.empty());
+}
+
+TEST(GameSmall, AFirstEveningOutlivesItsStore) {
+  TestGame game;
+  game.PlayRound();
+  game->SaveByTheWay();
+  game.Frames(10);
+  engine::Preferences::CloseShared();
+  engine::Files::Delete(engine::Files::PersistentFolder() + "preferences.db");
+  EXPECT_TRUE(GameSmall::HasRecord());
+  game.Reload(false);
+  EXPECT_TRUE(game->Loaded());
+  EXPECT_EQ(game->Round(), 1);
+}
+
 TEST(GameSmall, WhatIsDamagedIsLeftOutAndTheRestIsLoaded) {
   TestGame game;
   Role& role = game.AddRole();

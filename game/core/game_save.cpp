@@ -135,7 +135,7 @@ std::string GameSmall::Save(int32_t slot, bool store) {
   record->Add("version", App::Data()->UserVersion());
   record->Add("save_version", App::Data()->SaveVersion());
   record->Add("placeId", placeId_);
-  record->Add("round", round_);
+  record->Add("round", inRound_ && round_ == 0 ? -1 : round_);  // the world has yet to begin
   record->Add("mode", App::Data()->UserMode());
   record->Add("system", systems);
   for (auto system = systems_.rbegin(); system != systems_.rend(); ++system) {

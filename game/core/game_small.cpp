@@ -83,7 +83,8 @@ void GameSmall::OnGameStart() {
   SetPlayerName(App::Data()->UserName());
   SetPlayerIcon(App::Data()->UserIcon());
   for (const Weak<GameSystem>& system : systems_) system->Start();
-  if (!loaded_) NextRoundAsync("");
+  const bool hasBegun = loaded_ && round_ >= 0;  // none that was saved in its first round has
+  if (!hasBegun) NextRoundAsync("");
   CallRepeatedly("SaveByTheWay", kSaveSeconds, kSaveSeconds);
   PlayMusic();
   SDKSystem::Stat(StatKind::StartLevel, {"game"});

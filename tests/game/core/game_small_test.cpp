@@ -329,6 +329,22 @@ TEST(GameSmall, ANewLifeInTheFrameOfADeathGoesOn) {
   EXPECT_TRUE(game->Started());
 }
 
+// A delivery may save it in the middle of its first round.
+TEST(GameSmall, AWorldThatHasNotBegunBeginsWhenItIsLoaded) {
+  TestGame game;
+  game->RestartGame();
+  ASSERT_TRUE(game->IsInRound());
+  game->SaveCurrent();
+  int turns = 0;
+  const EventCallback count([&turns](const Args&) { ++turns; });
+  AppUtil::OnEvent(GameSystem::eUpdateRoundStart, count);
+  game.Reload(false);
+  AppUtil::OffEvent(GameSystem::eUpdateRoundStart, count);
+  EXPECT_TRUE(game->Loaded());
+  EXPECT_EQ(game->Round(), 0);
+  EXPECT_EQ(turns, std::ssize(game->Systems()));
+}
+
 // Killed right after a save, the program finds the heirs and the game as they belong together.
 TEST(GameSmall, WhatOutlivesAGameReachesTheDiskWithIt) {
   TestGame game;

@@ -275,10 +275,7 @@ void GameSmall::ReadAll(const JsonObject& record) {
     if (const JsonObject* saved = systems->Child(system->Name())) Saved::Read(*system, *saved);
   }
   if (!FindPlayer()) throw std::invalid_argument("the saved game has no player");
-  // A life keeps its pace on every device.
-  if (record.ContainsKey("mode") && record.Int("mode") != App::Data()->UserMode()) {
-    App::Data()->SetUserMode(record.Int("mode"));
-  }
+  KeepPace(record);
   for (const Weak<GameSystem>& system : systems_) system->AfterLoad();
 
   placeId_ = record.Text("placeId");
@@ -290,6 +287,14 @@ void GameSmall::ReadAll(const JsonObject& record) {
   EventLog* log = EventLog::Instance();
   if (const JsonObject* told = record.Child("told"); told && log) Saved::Read(log->Told(), *told);
   SetRandom(record.Text("randomState"));
+}
+
+// A life keeps its pace on every device. Older games don't tell theirs: then it is the device's, or
+// the slow one.
+void GameSmall::KeepPace(const JsonObject& record) {
+  const int32_t stored = App::Data()->UserMode(), known = stored < 0 ? kEasyMode : stored;
+  const int32_t pace = record.ContainsKey("mode") ? record.Int("mode") : known;
+  if (pace != stored) App::Data()->SetUserMode(pace);
 }
 
 // Half a world is none.

@@ -38,7 +38,6 @@ const auto type = engine::Register<GameSmall, GameBase>("GameSmall")
                       .Method("PlayMusic", &GameSmall::PlayMusic);
 
 constexpr float kSaveSeconds = 30;
-constexpr int32_t kEasyMode = 1;
 
 }  // namespace
 

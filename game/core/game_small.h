@@ -102,12 +102,15 @@ class GameSmall : public GameBase, public IVarAccess {
   enum class Reading { Good, TooOld, Broken };
   Reading Read(const std::string& text);
   void ReadAll(const JsonObject& record);
+  static void KeepPace(const JsonObject& record);
   void ForgetWorld();
   void NewPlayer();
   void MakeUpForLoss();
   static void KeepCopies(const std::string& text);
   static void SetLastGood(const std::string& text);  // empty: there is none
   static void ImportMoney(Role& player, int32_t source, int32_t money);
+
+  static constexpr int32_t kEasyMode = 1;
 
   int32_t round_ = -1;
   std::string placeId_;

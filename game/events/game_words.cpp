@@ -21,7 +21,7 @@ std::string GameSmall::GetVar(std::string_view key) const {
   if (head == "role_alive") return flag(AllRoles().IsAlive(argument));
   if (head == "f_alive") return flag(!AllForces().IsGone(argument));
   if (head == "place") return placeId_;
-  if (head == "mode") return Mode();
+  if (head == "mode") return IsEasyMode() ? "1" : "0";
   if (head == "y") return std::to_string(round_);
   if (head == "ads_ok") {  // may be offered again; asking counts as offering
     constexpr int32_t kRoundsBetween = 12;

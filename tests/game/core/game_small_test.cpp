@@ -170,6 +170,26 @@ TEST(GameSmall, AFirstEveningOutlivesItsStore) {
   EXPECT_EQ(game->Round(), 1);
 }
 
+// On another device the other pace may be usual. Older games don't tell theirs.
+TEST(GameSmall, ALifeKeepsItsPaceOnEveryDevice) {
+  TestGame game;
+  DataSystem& data = *App::Data();
+  data.SetUserMode(1);
+  const std::string saved = game->Save(0, false);
+  const Ref<JsonObject> old = JsonParser::ParseAs<JsonObject>(saved);
+  old->Remove("mode");
+  const struct {
+    std::string record;
+    int32_t device, pace;
+  } cases[] = {{saved, 0, 1}, {saved, -1, 1}, {old->ToText(), 0, 0}, {old->ToText(), -1, 1}};
+  for (const auto& [record, device, pace] : cases) {
+    data.SetUserMode(device);
+    EXPECT_TRUE(GoOnWith(record));
+    EXPECT_EQ(data.UserMode(), pace);
+    EXPECT_EQ(game->GetVar("mode"), std::to_string(pace));
+  }
+}
+
 TEST(GameSmall, WhatIsDamagedIsLeftOutAndTheRestIsLoaded) {
   TestGame game;
   Role& role = game.AddRole();

@@ -77,17 +77,15 @@ void UIStart::OnHide() { SDKSystem::ShowAd(AdKind::Banner, false); }
 void UIStart::OnCancel() { Screen::AskToQuit(); }
 
 void UIStart::OnBtnStart() {
+  const bool hasLife = HasLife();  // which knows its pace
   const bool isFirst = GameHelper::GetUserMode() == UserModeKind::None;
-  if (!isFirst && !HasLife()) {
+  if (!isFirst && !hasLife) {
     GameHelper::ShowWindow("UIGameMode", kNextLife);  // which can be left without beginning
     return;
   }
   Hide();
-  if (isFirst) {
-    GameHelper::ShowWindow(HasLife() ? "UIGameMode" : "UIStory");
-  } else {
-    GameHelper::ShowGame();
-  }
+  if (hasLife) return GameHelper::ShowGame();
+  GameHelper::ShowWindow("UIStory");
 }
 
 void UIStart::OnBtnSound() {

@@ -97,7 +97,7 @@ class SAccountLogin : public PJsonRet {
       Screen::AskAbove(Screen::Above::Windows,
                        {.text = OthersText::Letter(msg), .title = GameConfig::Text(5420)});
     }
-    if (GameSmall* game = FindGame()) game->SaveCurrent();  // nobody tells him the account again
+    Deliveries::Save();  // nobody tells him the account again
   }
 
   bool isNew_ = false;  // the server has made an account for him

@@ -28,17 +28,10 @@ Role* Receiver() {
   return game && game->Started() && !game->Ending() ? game->FindPlayer() : nullptr;
 }
 
-// What was delivered before lives in the running game: both reach the disk together.
-void SaveAll() {
-  if (GameSmall* game = FindGame()) return game->SaveCurrent();
-  SecurePrefs::Save();
-}
-
 void Keep(const CountList& things) {
   std::string waiting = SecurePrefs::GetString(kWaiting);
   if (!waiting.empty()) waiting += ";";
   SecurePrefs::SetString(kWaiting, waiting + FormatCountList(things));
-  SaveAll();
 }
 
 void Tell(const CountList& things) { News::Good(3251, {GameText::Things(things)}, 3337); }
@@ -81,6 +74,12 @@ void Deliveries::SetAccountItems(const std::string& items) {
   }
 }
 
+// What was delivered lives in the running game: never does one reach the disk without the other.
+void Deliveries::Save() {
+  if (GameSmall* game = FindGame()) return game->SaveCurrent();
+  SecurePrefs::Save();
+}
+
 // ---- goods for diamonds ----
 
 void Deliveries::ExpectGoods(const std::string& productId) {
@@ -89,7 +88,7 @@ void Deliveries::ExpectGoods(const std::string& productId) {
   bought->SetItem("account", App::Data()->Rid());
   bought->SetItem("diamonds", App::Data()->Diamond());
   SecurePrefs::SetString(kBought, bought->ToText());
-  SaveAll();
+  Save();
 }
 
 bool Deliveries::AwaitsGoods() { return !SecurePrefs::GetString(kBought).empty(); }
@@ -118,14 +117,12 @@ void Deliveries::Give(const CountList& things) {
   Role* player = Receiver();
   if (!player) return Keep(sound);
   for (const auto& [id, count] : sound) player->things->Add(id, count);
-  SaveAll();
 }
 
 void Deliveries::Import(const CountList& things) {
   const CountList sound = Sound(things);
   if (!Receiver()) return Keep(sound);
   Heirs().Import(sound);
-  SaveAll();
 }
 
 void Deliveries::OnGameStart() {
@@ -140,16 +137,17 @@ void Deliveries::Expect(const std::string& letterId, const CountList& things) {
   const Ref<JsonObject> letters = Stored(kExpected);  // by their ids
   letters->SetItem(letterId, FormatCountList(things));
   SecurePrefs::SetString(kExpected, letters->ToText());
-  SaveAll();
+  Save();
 }
 
-void Deliveries::Arrive(const std::string& letterId) {
+bool Deliveries::Arrive(const std::string& letterId) {
   const Ref<JsonObject> letters = Stored(kExpected);  // by their ids
-  if (!letters->ContainsKey(letterId)) return;
+  if (!letters->ContainsKey(letterId)) return false;
   const CountList things = Sound(ParseCountList(letters->Text(letterId)));
   letters->Remove(letterId);
   SecurePrefs::SetString(kExpected, letters->ToText());
-  if (things.Empty()) return;
+  if (things.Empty()) return false;
   Import(things);
   Tell(things);
+  return true;
 }

@@ -17,11 +17,12 @@ void SetAccountItems(const std::string& items);
 
 void Give(const CountList& things);
 void Import(const CountList& things);  // counts for what may come in only so many times
+void Save();                           // whoever has brought something calls it once, at the end
 
 // Letters whose things were asked for. The server hands them over once, but its answer may be lost:
 // then the next list of letters tells that they are on their way.
 void Expect(const std::string& letterId, const CountList& things);
-void Arrive(const std::string& letterId);  // does nothing for what nobody expects
+bool Arrive(const std::string& letterId);  // whether it brought something that somebody expects
 
 // The same for what was bought with diamonds: when the account has the price less, it was sold.
 void ExpectGoods(const std::string& productId);

@@ -37,11 +37,23 @@ CountList Count(const char* id, int32_t count) {
   return list;
 }
 
+// The server gives it once.
+class GiftReply : public CheckedReply {
+ public:
+  void Handle() override {
+    CheckedReply::Handle();
+    if (code == 0) Deliveries::Save();
+  }
+
+ protected:
+  using CheckedReply::CheckedReply;
+};
+
 // ---- exchange codes ----
 
-class SExchange : public CheckedReply {
+class SExchange : public GiftReply {
  public:
-  SExchange() : CheckedReply(0) {}
+  SExchange() : GiftReply(0) {}
   std::string id, item;
   int32_t type = 0, diam = 0;
 
@@ -81,9 +93,9 @@ const auto exchange =
 
 // ---- once a day ----
 
-class DayReply : public CheckedReply {
+class DayReply : public GiftReply {
  protected:
-  DayReply() : CheckedReply(3594) {}
+  DayReply() : GiftReply(3594) {}
   void Refused() override {
     Screen::Ask({.text = GameConfig::Format(3594, {NetApi::ErrorText(code)})});
   }
@@ -139,14 +151,17 @@ class SEmailGet : public CheckedReply {
   }
   void Done() override {
     const Ref<engine::List> letters = Make<engine::List>();
+    bool hasCome = false;
     KeepFirst(data);
     for (const Ref<EmailData>& letter : data) {
       letter->from = OthersText::Name(letter->from);
       letter->subject = OthersText::Line(letter->subject);
       letter->text = OthersText::Letter(letter->text);
       letters->items.push_back(letter);
-      if (letter->got > 0) Deliveries::Arrive(letter->id);  // the server's answer was lost
+      // The server's answer may have been lost.
+      if (letter->got > 0 && Deliveries::Arrive(letter->id)) hasCome = true;
     }
+    if (hasCome) Deliveries::Save();
     AppUtil::EmitEvent(NetApi::EVENT_EMAIL_GET, {letters});
   }
 };
@@ -162,9 +177,9 @@ class SEmailSend : public CheckedReply {
 };
 const auto emailSend = engine::Register<SEmailSend, PJsonRet>("SEmailSend");
 
-class SEmailRead : public CheckedReply {
+class SEmailRead : public GiftReply {
  public:
-  SEmailRead() : CheckedReply(3346) {}
+  SEmailRead() : GiftReply(3346) {}
   std::string email_id;
   void Done() override {
     Deliveries::Arrive(email_id);
@@ -185,9 +200,9 @@ const auto emailRemove =
 
 // ---- goods for diamonds ----
 
-class SShopBuy : public CheckedReply {
+class SShopBuy : public GiftReply {
  public:
-  SShopBuy() : CheckedReply(3345) {}
+  SShopBuy() : GiftReply(3345) {}
   std::string pid, item;
 
   // Here, and not in the window: that may be closed by now, or show other goods.
@@ -215,9 +230,9 @@ class SAchGet : public CheckedReply {
 };
 const auto achGet = engine::Register<SAchGet, PJsonRet>("SAchGet").Fields<&SAchGet::bonus>();
 
-class SAchBonus : public CheckedReply {
+class SAchBonus : public GiftReply {
  public:
-  SAchBonus() : CheckedReply(5419) {}
+  SAchBonus() : GiftReply(5419) {}
   std::string pid, data;
   int32_t i = 0;
   void Done() override {

@@ -1,7 +1,11 @@
 // What the server says, and what it must not be able to do.
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "engine/core/register.h"
+#include "engine/platform/preferences.h"
 #include "framework/data/config_system.h"
 #include "framework/storage/data_system.h"
 #include "game/goals/inherit_system.h"
@@ -23,6 +27,7 @@ class Replies : public testing::Test {
   Replies() {
     packing_.SetCipher(nullptr);
     for (const auto& [id, name] : {std::pair("101", "SAccountLogin"),
+                                   {"102", "SAccountSetInfo"},
                                    {"104", "SAccountRecGet"},
                                    {"107", "SAccountRecRankGet"},
                                    {"201", "SRank"},
@@ -49,6 +54,20 @@ class Replies : public testing::Test {
     game.tips.clear();
     events.clear();
     packing_.Unpack(inbox_, packing_.Pack(message));
+  }
+  // The program is killed in the next moment, and started again.
+  void KilledAfter(const std::function<void()>& act) {
+    game->SaveCurrent();
+    engine::Preferences::CloseShared();
+    const pid_t child = fork();
+    if (child == 0) {
+      act();
+      kill(getpid(), SIGKILL);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status));
+    game.Reload(false);
   }
   // A text as it stands in JSON.
   static std::string Quoted(const std::string& text) { return JsonParser::ToJson(text); }
@@ -233,6 +252,36 @@ TEST_F(Replies, GoodsWaitForSomebodyWhoLives) {
     game.Reload(i > 0);
     EXPECT_EQ(game.Player().things->Count("3002"), before + 5);
   }
+}
+
+TEST_F(Replies, WhatHasComeIsThereAfterAKill) {
+  const auto has = [this](const char* id) { return game.Player().things->Count(id); };
+  const int32_t before = has("3002");
+  KilledAfter([this] {
+    NetApi::Login("digest", "");
+    Arrive(R"({"_id":"101","rid":"10007","token":"t","name":"Yun","item":"","vip":"0"})");
+  });
+  EXPECT_EQ(data.Rid() + data.Pwd(), "10007digest");
+
+  KilledAfter([this] { Arrive(R"({"_id":"301","type":0,"item":"3002-5","diam":20})"); });
+  EXPECT_EQ(has("3002"), before + 5);
+  EXPECT_EQ(data.Diamond(), 20);
+  EXPECT_EQ(has("5006"), 20);
+
+  const auto letter = [](const char* id) {
+    const Ref<EmailData> made = Make<EmailData>();
+    made->id = id;
+    made->attach = {"3002-5"};
+    return made;
+  };
+  KilledAfter([&] {
+    letter("5")->Get();
+    Arrive(R"({"_id":"503","email_id":"5"})");
+    letter("6")->Get();  // its answer is lost
+  });
+  EXPECT_EQ(has("3002"), before + 10);
+  KilledAfter([&] { Arrive(R"({"_id":"501","data":[{"id":"5","got":1},{"id":"6","got":1}]})"); });
+  EXPECT_EQ(has("3002"), before + 15);
 }
 
 TEST_F(Replies, CodesPayWhatTheirKindSays) {

@@ -85,6 +85,7 @@ class SAccountLogin : public PJsonRet {
     data.SetRid(rid);
     data.SetPwd(NetApi::lastPassword);
     SetProfile(name, icon);
+    if (isAnother && !icon.empty()) data.SetUserSex(NetApi::IsWoman(data.UserIcon()));
     data.SetUserVip(vip == "1");
     Deliveries::SetAccountItems(item);
     data.SetUserRecTimes(rec_times);
@@ -115,18 +116,17 @@ class SAccountSetInfo : public CheckedReply {
   std::string name, icon;
 
   void Done() override {
-    constexpr int32_t kLastMan = 99;
     DataSystem& data = Data();
+    const bool isAnother = !icon.empty() && NetApi::IsOtherSex(OthersText::Face(icon));
     SetProfile(name, icon);
     const bool hasAgreed = std::exchange(NetApi::agreedFace, {}) == data.UserIcon();
     Screen::Tip(3120);
     AppUtil::EmitEvent("user_edit");
-    const int32_t sex = ValueConvert::ToInt(data.UserIcon()) > kLastMan;
-    const auto change = [sex] {
-      Data().SetUserSex(sex);
+    const auto change = [] {
+      Data().SetUserSex(NetApi::IsWoman(Data().UserIcon()));
       RestartRunningGame();
     };
-    if (sex != data.UserSex()) {
+    if (isAnother) {
       if (hasAgreed && IsAwaited()) {
         change();
       } else {

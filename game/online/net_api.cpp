@@ -6,6 +6,7 @@
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
 #include "game/core/screen.h"
 #include "game/online/deliveries.h"
@@ -313,6 +314,17 @@ void NetApi::SetInfo(const std::string& name, const std::string& icon) {
   request->name = name;
   request->icon = icon;
   Send(*request);
+}
+
+bool NetApi::IsWoman(const std::string& face) {
+  constexpr int32_t kLastMan = 99;
+  return ValueConvert::ToInt(face) > kLastMan;
+}
+
+bool NetApi::IsOtherSex(const std::string& face) {
+  const DataSystem& data = *App::Data();
+  const bool isWoman = IsWoman(face);
+  return isWoman != IsWoman(data.UserIcon()) && isWoman != (data.UserSex() == 1);
 }
 
 void NetApi::GetRecord(const std::string& name) {

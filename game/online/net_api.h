@@ -48,6 +48,9 @@ void Reach(const engine::Delegate<void(bool isThere)>& done);
 void Login(const std::string& pwd, const std::optional<std::string>& rid = {},
            const std::string& sdkType = {}, const std::string& sdkUid = {});
 void SetInfo(const std::string& name, const std::string& icon);
+bool IsWoman(const std::string& face);  // faces tell it by their numbers
+// Whoever takes such a face begins a new life. One that came with the account asks for none.
+bool IsOtherSex(const std::string& face);
 void GetRecord(const std::string& name);  // its game goes on here
 void SetRecord(const std::string& record, const std::string& name);
 

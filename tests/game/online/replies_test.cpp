@@ -284,6 +284,28 @@ TEST_F(Replies, WhatHasComeIsThereAfterAKill) {
   EXPECT_EQ(has("3002"), before + 15);
 }
 
+// His account brings another face to this device, and with it no other life.
+TEST_F(Replies, OnlyANewFaceOfTheOtherSexAsksForANewLife) {
+  data.SetUserIcon("7");
+  NetApi::Login("digest", "");
+  Arrive(R"({"_id":"101","rid":"7","token":"t","name":"Yun","icon":"130","item":"","vip":"0"})");
+  const struct {
+    const char* face;
+    bool asks;
+  } cases[] = {{"130", false}, {"7", false}, {"8", false}, {"131", true}};
+  for (const auto& [face, asks] : cases) {
+    EXPECT_EQ(NetApi::IsOtherSex(face), asks) << face;
+    Arrive(R"({"_id":"102","name":"Ash","icon":")" + std::string(face) + R"("})");
+    EXPECT_EQ(data.UserIcon(), face);
+    EXPECT_EQ(game.questions.size(), asks ? 1u : 0u) << face;
+  }
+  game.Answer();
+  EXPECT_EQ(game->PlayerSex(), 1);
+  NetApi::Login("digest", "8");  // whose next life is a man's
+  Arrive(R"({"_id":"101","rid":"8","token":"u","name":"Ash","icon":"5","item":"","vip":"0"})");
+  EXPECT_EQ(game->PlayerSex(), 0);
+}
+
 TEST_F(Replies, CodesPayWhatTheirKindSays) {
   const auto money = [this] { return game.Player().money->Count(); };
   int64_t before = money();

@@ -6,7 +6,6 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/core/hears.h"
-#include "framework/data/value_convert.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_base.h"
 #include "game/core/game_text.h"
@@ -44,7 +43,7 @@ class UIAccountInfo : public UIDialogUserEdit {
 
   void OnBtnPositive() {
     Hide();
-    if (!IsAnother()) return Apply();
+    if (!NetApi::IsOtherSex(IconId())) return Apply();
     Screen::Ask({.text = S(3133), .no = "", .onYes = {this, [this] {
                                                         NetApi::agreedFace = IconId();
                                                         Apply();
@@ -62,15 +61,9 @@ class UIAccountInfo : public UIDialogUserEdit {
   }
 
  private:
-  // The face that is sent tells the sex, whatever the field above it says.
-  bool IsAnother() const {
-    constexpr int32_t kLastMan = 99;
-    return (ValueConvert::ToInt(IconId()) > kLastMan) != (App::Data()->UserSex() == 1);
-  }
-
   // Without an account the device keeps both.
   void ApplyHere() {
-    const bool isAnother = IsAnother();
+    const bool isAnother = NetApi::IsOtherSex(IconId());
     UIDialogUserEdit::Apply();
     if (isAnother && GameBase::GameStarted()) GameBase::Running()->RestartGame();
   }

@@ -49,9 +49,7 @@ class UIPageSystem : public PageBase {
 
   void OnBtnRecSave() {
     UseRecord([] {
-      if (GameSmall* game = FindGame()) game->SaveCurrent();
-      const std::string record = GameSmall::GetRecord(0);
-      record.empty() ? Screen::Tip(3894) : NetApi::SetRecord(record, kRecordName);
+      Screen::Ask({.text = GameConfig::Text(84400), .no = "", .onYes = &UIPageSystem::SaveThere});
     });
   }
   void OnBtnRecLoad() {
@@ -79,6 +77,11 @@ class UIPageSystem : public PageBase {
   static void UseRecord(const VoidCallback& act) {
     constexpr int kNoUsesLeft = 105108;
     WhenLoggedIn([act] { App::Data()->UserRecTimes() > 0 ? act() : Screen::Tip(kNoUsesLeft); });
+  }
+  static void SaveThere() {
+    if (GameSmall* game = FindGame()) game->SaveCurrent();
+    const std::string record = GameSmall::GetRecord(0);
+    record.empty() ? Screen::Tip(3894) : NetApi::SetRecord(record, kRecordName);
   }
   void ShowRecordUses() {
     constexpr int kUsesLeft = 77342, kLogInFirst = 86113;

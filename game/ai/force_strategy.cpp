@@ -110,13 +110,13 @@ bool ForceStrategy::CanAffordWar() const {
          budget.Server() >= budget.SoldierTotal() / 100;
 }
 
-float ForceStrategy::Aggression() {
-  const int32_t years = Game().Year() - kYearsOfPeace;
+void ForceStrategy::BeginPeace() { founded_ = Game().Year(); }
+bool ForceStrategy::IsInPeace() const { return founded_ != kNotByPlayer && Boldness() == 0; }
+
+float ForceStrategy::Boldness() const {
+  const int32_t years = Game().Year() - std::max(founded_, 0) - kYearsOfPeace;
   return years < 0 ? 0 : std::min(0.2f + 0.025f * static_cast<float>(years), 1.0f);
 }
-
-void ForceStrategy::BeginPeace() { peaceEnds_ = Game().Year() + kYearsOfPeace; }
-bool ForceStrategy::IsInPeace() const { return Game().Year() < peaceEnds_; }
 
 bool ForceStrategy::Spares(const Force& other) const {
   return other.strategy->IsInPeace() || AttitudeOf(force_, other) >= RelationAttitude::Good;
@@ -163,7 +163,7 @@ ForceStrategy::Aim ForceStrategy::AimAgainst(const Force& enemy, bool isOnlyNeig
   const double ratio = theirs > 0 ? own / theirs : std::numeric_limits<float>::max();
 
   const RelationAttitude attitude = AttitudeOf(force_, enemy);
-  float anger = Aggression();
+  float anger = enemy.strategy->Boldness();
   if (attitude == RelationAttitude::Bad) anger = std::min(1.5f, anger * 1.2f);
   if (attitude == RelationAttitude::Bad2) anger = std::min(1.5f, anger * 1.5f);
   const auto dares = [](double chance) { return AppUtil::Chance(static_cast<float>(chance), 1); };
@@ -280,5 +280,5 @@ void ForceStrategy::AnswerHelpRequests() {
 
 void ForceStrategy::Fields(Saved& saved) {
   saved("hp", help_);
-  saved("peace", peaceEnds_);
+  saved("founded", founded_, kNotByPlayer);
 }

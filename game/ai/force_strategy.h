@@ -23,15 +23,14 @@ class ForceStrategy : public Part {
   float RoleFill() const;  // how many serve it, to what its places could hold
   bool CanFight() const;   // with the places that have no task yet
   bool CanAffordWar() const;
-  static float Aggression();  // of all forces; grows with the years
 
-  // Nobody marches on a house that the player has just founded, until it attacks somebody itself;
-  // nor does a lord on somebody whom he likes.
+  // The valley begins with some years in which nobody marches, and grows bolder then. So does a
+  // house that the player has founded, until it attacks somebody itself.
   static constexpr int32_t kYearsOfPeace = 5;
   void BeginPeace();
-  void EndPeace() { peaceEnds_ = 0; }
+  void EndPeace() { founded_ = kNotByPlayer; }
   bool IsInPeace() const;
-  bool Spares(const Force& other) const;
+  bool Spares(const Force& other) const;  // also somebody whom its lord likes
 
   // Whom it could win over from prisons, the free and other forces, the likeliest first. Drawn up
   // once a round, since it looks at everybody: much may have changed since.
@@ -54,6 +53,7 @@ class ForceStrategy : public Part {
   void WarnPlayer() const;
   void RunCapitalPlan();
   std::vector<Plan> MakePlans() const;
+  float Boldness() const;  // of others, against it
   Aim AimAgainst(const Force& enemy, bool isOnlyNeighbour) const;
 
   void ResetPlaces();
@@ -62,8 +62,10 @@ class ForceStrategy : public Part {
   void Fight(const Force& enemy);
   bool TakeFree(const Place& place);  // false: it has a task already
 
-  Ids help_;               // places that it promised to attack
-  int32_t peaceEnds_ = 0;  // the year in which others may march on it
+  static constexpr int32_t kNotByPlayer = -1;
+
+  Ids help_;                        // places that it promised to attack
+  int32_t founded_ = kNotByPlayer;  // in which year
 
   // not saved
   Force& force_;

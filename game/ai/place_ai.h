@@ -1,5 +1,6 @@
 // What a place does by itself: a plan for one of three phases, of which it picks each round what is
-// most needed. Places of the player have no plan unless he gives them one.
+// most needed. Places of the player have no plan unless he gives them one, and his orders come
+// first.
 #pragma once
 
 #include <string>

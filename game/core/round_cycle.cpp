@@ -46,6 +46,7 @@ void GameSmall::NextRoundAsync(const std::string& placeId, VoidCallback done) {
   ++round_;
   News::BeginRound();
 
+  AllPlaces().CarryOutPlans();  // before all are free again, and the player leaves
   const bool isRandom = placeId.empty() || placeId == "-1";
   Role* player = FindPlayer();
   engine::Guarded("the start of a round", [&] {

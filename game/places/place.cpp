@@ -11,6 +11,7 @@
 #include "framework/data/game_config.h"
 #include "game/ai/place_ai.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_land.h"
@@ -174,7 +175,7 @@ void Place::UpdateRound() {
   people->TakeServants();
   members->UpdateRound();
   prison->UpdateRound();
-  ai->UpdateRound();
+  if (!Player::Heads(*this)) ai->UpdateRound();  // his have had their turn
 }
 
 void Place::Fields(Saved& saved) {

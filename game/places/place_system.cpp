@@ -8,6 +8,7 @@
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
+#include "game/ai/place_ai.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/core/screen.h"
@@ -148,6 +149,15 @@ void PlaceSystem::OnRoleRemove(Role& role) {
 }
 
 // ---- a round ----
+
+void PlaceSystem::CarryOutPlans() {
+  const News::Page page;
+  for (const Ref<Place>& place : Made()) {
+    engine::Guarded("the plan of place " + place->tid, [&place] {
+      if (Player::Heads(*place)) place->ai->UpdateRound();
+    });
+  }
+}
 
 void PlaceSystem::Grow() {
   const int64_t total = AllForces().People();

@@ -27,6 +27,9 @@ class PlaceSystem : public GameSystem {
   // The places that have a thing in stock.
   Ids HoldersOf(std::string_view thingId) const;
 
+  // As the player ends his round: whom he gave no order in a place of his does what its plan says.
+  void CarryOutPlans();
+
   void OnRoleRemove(Role& role);
   void OnNextRound();
 

@@ -62,6 +62,23 @@ TEST(PlaceAi, WorksFirstOnWhatItLacksMost) {
   EXPECT_LT(leader.money->Count(), 400);
 }
 
+// And whoever did it is free again when the player's next turn begins.
+TEST(PlaceAi, InAPlaceOfThePlayerTakesWhomeverHeGaveNoOrder) {
+  for (const bool hasOrder : {true, false}) {
+    TestGame game;
+    Place& place =
+        game.AddPlace(R"({"support":1000,"money_speed":10,"money_speed_max":400,"food_speed":0})");
+    Role& clever = game.AddRole(R"({"politics":90})");
+    game.AddForce(game.Player(), R"({"place":"1","money":10000})");
+    place.members->Join({&game.Player(), &clever});
+    place.ai->SetPhase(PlaceAiPhase::Idle);
+    if (hasOrder) clever.command->Set(Patrol);
+    game.PlayRound(place.tid);
+    EXPECT_EQ(place.land->MoneyS() == 10, hasOrder);
+    EXPECT_FALSE(clever.command->IsBusy());
+  }
+}
+
 TEST(PlaceAi, AttacksInGroupsOfSixWithWhatSoldiersItHas) {
   TestGame game(Roads("1-2:50"));
   Place& place = game.AddPlace(R"({"soldier":100000,"server":0})");

@@ -25,12 +25,16 @@
 #include "game/world/cmd_kinds.h"
 #include "game/world/force.h"
 #include "game/world/force_budget.h"
+#include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "game/world/force_system.h"
+#include "game/world/place_cmd.h"
 #include "game/world/world_system.h"
 
 namespace {
+
+constexpr int32_t kWar = 3785;  // the title of its news
 
 // What the leader of the one feels for that of the other.
 RelationAttitude AttitudeOf(const Force& force, const Force& other) {
@@ -57,20 +61,64 @@ void ForceStrategy::UpdateRound() {
   for (const Troop& troop : free_) troop.place->ai->SetPhase(PlaceAiPhase::Idle);
   free_.clear();
   WarnPlayer();
+  TellWhoStaysAway();
+}
+
+// ---- what the player hears of it ----
+
+bool ForceStrategy::IsGathering(const Place& target) const {
+  return std::ranges::any_of(force_.places->PlaceIds(), [&target](const std::string& id) {
+    const PlaceAi& ai = *Place::Get(id).ai;
+    return ai.IsFighting() && ai.Target() == target.tid && World().AreLinked(id, target.tid);
+  });
+}
+
+bool ForceStrategy::IsMarching(const Place& target) const {
+  return std::ranges::any_of(
+      force_.commands->All(PlaceCmdType::FightPlace),
+      [&target](const Ref<PlaceCmd>& command) { return command->param1 == target.tid; });
 }
 
 // Its places carry out their plans in the next round. Whoever rules there can still prepare.
-void ForceStrategy::WarnPlayer() const {
-  constexpr int32_t kGathers = 86156, kTitle = 3785;
-  Ids told;
-  for (const std::string& id : force_.places->PlaceIds()) {
-    const PlaceAi& ai = *Place::Get(id).ai;
-    const Place* target = ai.IsFighting() ? Place::Find(ai.Target()) : nullptr;
-    if (!target || !Player::Commands(*target) || !World().AreLinked(id, target->tid)) continue;
-    if (std::ranges::find(told, target->tid) != told.end()) continue;
-    told.push_back(target->tid);
-    const Role* lord = Player::FindForce()->LeaderId() == kPlayerId ? force_.FindLeader() : nullptr;
-    News::Warn(kGathers, {force_.Name(), target->Name(), lord ? lord->Name() : ""}, kTitle);
+void ForceStrategy::WarnPlayer() {
+  constexpr int32_t kGathers = 86156;
+  for (const std::string& id : force_.places->BorderIds()) {
+    const Place& target = Place::Get(id);
+    if (!Player::Commands(target) || !IsGathering(target)) continue;
+    const bool isLord = Player::FindForce()->LeaderId() == kPlayerId;
+    const Role* lord = isLord ? force_.FindLeader() : nullptr;  // whom he can make a friend
+    const Args names{force_.Name(), target.Name(), lord ? lord->Name() : ""};
+    if (IsMarching(target)) {  // one more after those who are on their way
+      News::Warn(kGathers, names, kWar);
+    } else {
+      News::Great(EventLogKind::Warn, kGathers, names, kWar);
+    }
+    Announce(target);
+  }
+}
+
+void ForceStrategy::Announce(const Place& target) {
+  if (std::ranges::find(announced_, target.tid) == announced_.end()) {
+    announced_.push_back(target.tid);
+  }
+}
+
+// Others may be gathering already.
+void ForceStrategy::OnAttack(const Place& target) {
+  if (!IsGathering(target)) std::erase(announced_, target.tid);
+}
+
+void ForceStrategy::TellWhoStaysAway() {
+  constexpr int32_t kNobodyComes = 84100;
+  const bool isGone = AllForces().IsGone(force_.tid);
+  for (const std::string& id : Ids(announced_)) {
+    const Place* target = Place::Find(id);
+    const bool isHis = target && Player::Commands(*target) && !force_.places->Has(*target);
+    if (isHis && !isGone && (IsGathering(*target) || IsMarching(*target))) continue;
+    std::erase(announced_, id);
+    if (isHis) {
+      News::Great(EventLogKind::Good, kNobodyComes, {force_.Name(), target->Name()}, kWar);
+    }
   }
 }
 
@@ -281,4 +329,5 @@ void ForceStrategy::AnswerHelpRequests() {
 void ForceStrategy::Fields(Saved& saved) {
   saved("hp", help_);
   saved("founded", founded_, kNotByPlayer);
+  saved("war", announced_);
 }

@@ -37,6 +37,11 @@ class ForceStrategy : public Part {
   const Ids& Prospects();
   void ForgetProspects() { prospects_.clear(); }
 
+  // ---- armies that the player was warned of ----
+  void Announce(const Place& target);  // one marches on a place of his
+  void OnAttack(const Place& target);  // it has come
+  void TellWhoStaysAway();             // also those who turn back, and all when the force is gone
+
   void Fields(Saved& saved) override;
 
  private:
@@ -50,7 +55,9 @@ class ForceStrategy : public Part {
     int64_t power;
   };
 
-  void WarnPlayer() const;
+  void WarnPlayer();
+  bool IsGathering(const Place& target) const;  // to march on it in the next round
+  bool IsMarching(const Place& target) const;
   void RunCapitalPlan();
   std::vector<Plan> MakePlans() const;
   float Boldness() const;  // of others, against it
@@ -66,6 +73,7 @@ class ForceStrategy : public Part {
 
   Ids help_;                        // places that it promised to attack
   int32_t founded_ = kNotByPlayer;  // in which year
+  Ids announced_;                   // places of the player that its armies are after, as he knows
 
   // not saved
   Force& force_;

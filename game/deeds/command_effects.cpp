@@ -328,6 +328,7 @@ bool PlaceCmd::Execute() {
       arrival.Explore();
       return true;
     case PlaceCmdType::FightPlace: {
+      force->strategy->OnAttack(*target);
       if (force->places->Has(*target)) return arrival.MoveIn(*target);
       if (const Force* enemy = Force::Of(*target); enemy && enemy->strategy->IsInPeace()) {
         ReturnHome();  // it has changed hands while they were on the road

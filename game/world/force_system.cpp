@@ -11,6 +11,7 @@
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
 #include "framework/storage/data_system.h"
+#include "game/ai/force_strategy.h"
 #include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
@@ -194,6 +195,7 @@ void ForceSystem::Remove(Force& force, const Force* by) {
   } else {
     News::Good(5244, {name}, 5150);
   }
+  force.strategy->TellWhoStaysAway();
 }
 
 // ---- what happens to its people ----

@@ -6,6 +6,7 @@
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
+#include "game/ai/force_strategy.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
@@ -174,7 +175,16 @@ void PlaceCmd::TellOfMarch() const {
   const int32_t left = march && march->Target() == param1 ? march->RoundsLeft() - 1 : 0;
   const Place* target = left > 0 ? FindTarget() : nullptr;
   if (!target || !Player::Commands(*target) || IsPlayers()) return;
-  News::Warn(kMarches, {force_->Name(), target->Name(), left}, kWar);
+  force_->strategy->Announce(*target);
+  const Args words{force_->Name(), target->Name(), left};
+  const auto isOther = [this](const Ref<PlaceCmd>& army) {
+    return army.get() != this && army->param1 == param1;
+  };
+  if (std::ranges::any_of(force_->commands->All(FightPlace), isOther)) {
+    News::Warn(kMarches, words, kWar);  // he has heard of the first one
+  } else {
+    News::Great(EventLogKind::Warn, kMarches, words, kWar);
+  }
 }
 
 // Who is on the road himself would be chased for years. He is met where he comes home to; who waits

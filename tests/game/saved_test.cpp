@@ -66,7 +66,7 @@ TEST(Saved, EveryFieldOfEveryRecordComesBack) {
       "appoints roundAppointValue team roundTeamMind form seat cmded fighted");
   ExpectAllBack<Place>(
       "tid roleId posMax names ref mem skill prison roles cmd editTeam state stateP name goodType");
-  ExpectAllBack<Force>("tid leader name places ws pos adv teams cmds hp founded");
+  ExpectAllBack<Force>("tid leader name places ws pos adv teams cmds hp founded war");
   ExpectAllBack<RolePass>("tid level prog");
   ExpectAllBack<AppointRecord>("tid round appointRound fighted");
   ExpectAllBack<RelationRecord>("rel feel talk stay");

@@ -21,6 +21,7 @@
 #include "game/world/force_commands.h"
 #include "game/world/force_places.h"
 #include "game/world/force_positions.h"
+#include "game/world/force_system.h"
 #include "game/world/place_cmd.h"
 #include "tests/support/roads.h"
 #include "tests/support/test_game.h"
@@ -177,6 +178,50 @@ TEST(ForceStrategy, NobodyMarchesOnAFriendNorOnAYoungHouse) {
   EXPECT_FALSE(march->CheckCondition());
   house.strategy->EndPeace();
   EXPECT_TRUE(march->CheckCondition());
+}
+
+// Whether it never sets out, turns back, or has no lord any more. Who is attacked knows it himself.
+TEST(ForceStrategy, TellsThePlayerOnceWhenAnArmyDoesNotCome) {
+  enum End { StaysAtHome, TurnsBack, LosesItsForce, Attacks };
+  for (const End end : {StaysAtHome, TurnsBack, LosesItsForce, Attacks}) {
+    SCOPED_TRACE(end);
+    TestGame game(Roads("1-2:5000"));
+    Place &camp = game.AddPlace(), &home = game.AddPlace();
+    Role &lord = game.AddRole(), &friendly = game.AddRole(R"({"politics":100})");
+    Force& force = game.AddForce(lord, R"({"place":"1"})");
+    game.AddForce(game.Player(), R"({"place":"2"})");
+    const Force& asking = game.AddForce(friendly);
+    camp.members->Join(lord);
+    Relations().Get(lord, friendly).SetFeel(9000);
+    std::string message;
+    for (int i = 0; i < 1000; ++i) force.strategy->TryHelp(asking, home, friendly, message);
+    force.strategy->UpdateRound();
+    ASSERT_EQ(camp.ai->Target(), home.tid);
+
+    const std::string ways = GameConfig::Text(84100);
+    const auto timesTold = [&] {
+      for (EventLog::Print(); !game.questions.empty(); EventLog::Print()) game.Answer();
+      const std::string log = engine::text::WithoutTags(EventLog::Instance()->Text());
+      int times = 0;
+      for (const std::string& way : engine::text::Split(ways, '|')) {
+        const Args names{force.Name(), home.Name()};
+        const std::string words = engine::text::WithoutTags(GameConfig::FormatText(way, names));
+        for (size_t at = log.find(words); at != log.npos; at = log.find(words, at + 1)) ++times;
+      }
+      return times;
+    };
+    if (end != StaysAtHome) {
+      camp.ai->UpdateRound();
+      force.strategy->UpdateRound();
+      EXPECT_EQ(timesTold(), 0);  // they are on their way
+      const Ref<PlaceCmd> army = force.commands->All(FightPlace).at(0);
+      if (end == TurnsBack) army->ReturnHome();
+      if (end == LosesItsForce) AllForces().Remove(force);
+      if (end == Attacks) army->Execute();
+    }
+    for (int i = 0; i < 2 && end != LosesItsForce; ++i) force.strategy->UpdateRound();
+    EXPECT_EQ(timesTold(), end == Attacks ? 0 : 1);
+  }
 }
 
 TEST(ForceStrategy, LeavesThePlanOfAPlaceToThePlayerWhoHeadsIt) {

@@ -1,5 +1,8 @@
 #include "ui/screens/places/ui_place.h"
 
+#include <algorithm>
+
+#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "engine/render/theme.h"
@@ -7,6 +10,7 @@
 #include "framework/core/app.h"
 #include "framework/core/hears.h"
 #include "framework/data/config_text.h"
+#include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/battle/siege.h"
 #include "game/core/game_small.h"
@@ -20,6 +24,7 @@
 #include "game/places/place_people.h"
 #include "game/places/place_self.h"
 #include "game/relations/loyalty.h"
+#include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
@@ -208,15 +213,46 @@ void UIPlace::OnBtnPositive() {
   if (target) World().GoToPlace(*target);
 }
 
+// Many who attack together do less than each of them alone: as sieges were counted, five or six
+// need 1.4 times the power for an even chance, and 1.2 times without walls. Some more makes it
+// likely.
+static std::string WhatACrowdNeeds(int64_t theirs, size_t people, bool hasWalls) {
+  constexpr int32_t kCrowd = 84101;
+  constexpr float kMore = 0.4f, kLikely = 1.15f;
+  const float more = kMore * static_cast<float>(std::min<size_t>(people, 5) - 2) / 3;
+  const float even = static_cast<float>(theirs) * (1 + (hasWalls ? more : more / 2));
+  return GameConfig::Format(kCrowd, {GameText::BigNumber(engine::TruncateLong(even)),
+                                     GameText::BigNumber(engine::TruncateLong(even * kLikely))});
+}
+
+// Who would come for it next: the strong ones around it, unless their lords are his friends.
+static Ids StrongNeighbours(const Place& place, int64_t own) {
+  Ids names;
+  for (const std::string& id : World().NeighbourIds(place.tid)) {
+    const Place* next = Place::Find(id);
+    const Force* force = next ? Force::Of(*next) : nullptr;
+    const Role* lord = force ? force->FindLeader() : nullptr;
+    if (!lord || lord->IsPlayer() || force->TotalPower() < 2 * own) continue;
+    const int32_t feel = Relations().Feel(*lord, Player::Get());
+    if (RelationRecord::AttitudeOf(feel) >= RelationAttitude::Good) continue;
+    if (std::ranges::find(names, force->Name()) == names.end()) names.push_back(force->Name());
+  }
+  return names;
+}
+
 // Who would stand there, and what victory would mean.
 std::string UIPlace::Prospects(Place& target) {
   constexpr size_t kFewest = 4;  // people who can hold a place with him
+  constexpr int32_t kNextDoor = 84102;
   const Role& player = Player::Get();
+  const int64_t own = player.Power() + player.team->Power();
+  const size_t people = 1 + player.team->MemberIds().size();
   Ids lines;
   if (const int64_t theirs = Siege::DefendingPower(target, &player); theirs > 0) {
-    const int64_t own = player.Power() + player.team->Power();
+    const bool hasWalls = target.land->DurableTenth() > 0;
     lines.push_back(F(76200, {GameText::BigNumber(own), GameText::BigNumber(theirs)}));
-    if (target.land->DurableTenth() > 0) lines.push_back(F(85505, {target.land->Durable()}));
+    if (people > 2) lines.push_back(WhatACrowdNeeds(theirs, people, hasWalls));
+    if (hasWalls) lines.push_back(F(85505, {target.land->Durable()}));
   } else {
     lines.push_back(S(85506));
   }
@@ -229,7 +265,9 @@ std::string UIPlace::Prospects(Place& target) {
     lines.push_back(F(85508, {force->Name()}));
   } else if (force->places->PlaceIds().empty()) {
     lines.push_back(S(85509));
-    if (player.team->MemberIds().size() < kFewest) lines.push_back(S(85510));
+    if (people <= kFewest) lines.push_back(S(85510));
+    const Ids strong = StrongNeighbours(target, own);
+    if (!strong.empty()) lines.push_back(F(kNextDoor, {GameText::List(strong)}));
     if (!GameSmall::IsEasyMode()) lines.push_back(S(85511));
   }
   return engine::text::Join(lines, "\n");

@@ -1,5 +1,6 @@
 // The windows in which a place gets its orders, used as a player would.
 #include "framework/data/game_config.h"
+#include "framework/storage/data_system.h"
 #include "game/ai/place_ai.h"
 #include "game/core/game_text.h"
 #include "game/places/place_commands.h"
@@ -22,6 +23,7 @@
 #include "tests/support/game_windows.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/screens/battle/ui_formation.h"
+#include "ui/screens/places/ui_place.h"
 #include "ui/screens/places/vm_place_cmd.h"
 #include "ui/screens/roles/vm_role_select.h"
 
@@ -221,6 +223,14 @@ TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
     EXPECT_EQ(row.Get("Name2").AsText(), GameText::BigNumber(abroad.members->Power()));
     picker.View()->Hide();
   }
+}
+
+TEST_F(PlaceOrders, WhoIsLedToPatrolsFindsThemOpen) {
+  const VMPlaceCmd& work = Open("UIPlaceBuild", 5);
+  work.View()->Hide();
+  App::Data()->SetGuideStep(402);
+  dynamic_cast<UIPlace&>(GameWindows::Open("UIPlace", home.tid)).OnBtnBuild();
+  EXPECT_EQ(work.Type(), 0);
 }
 
 TEST_F(PlaceOrders, APlanOfWarNeedsATarget) {

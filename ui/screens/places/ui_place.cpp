@@ -57,6 +57,8 @@ static const auto type =
 
 namespace {
 
+constexpr int32_t kOwnPlaceStep = 402;  // of the guide
+
 // Somebody who belongs there. His head manages him, and the player has his own post to look after.
 class UIPlaceMemberItem : public ListCtrlItem {
  public:
@@ -125,7 +127,7 @@ void UIPlace::OnShow() {
   if (!place_) return Hide();
   Refresh();
   App::Data()->GuideStart(401);
-  if (Player::Has(*place_)) App::Data()->GuideStart(402);
+  if (Player::Has(*place_)) App::Data()->GuideStart(kOwnPlaceStep);
 }
 
 void UIPlace::OnChangeLanguage(const Args& args) {
@@ -291,7 +293,10 @@ void UIPlace::OnBtnEnter() {
 void UIPlace::OpenFor(const char* window) { GameHelper::ShowWindow(window, place_->tid); }
 void UIPlace::OnBtnDiplo() { OpenFor("UIPlaceDiplomacy"); }
 void UIPlace::OnBtnRole() { OpenFor("UIPlaceHero"); }
-void UIPlace::OnBtnBuild() { OpenFor("UIPlaceBuild"); }
+void UIPlace::OnBtnBuild() {
+  const bool isLed = App::Data()->GuideStep() == kOwnPlaceStep;  // by a guide who speaks of patrols
+  GameHelper::ShowWindow("UIPlaceBuild", place_->tid + (isLed ? ";0" : ""));
+}
 void UIPlace::OnBtnSoldier() { OpenFor("UIPlaceFight"); }
 void UIPlace::OnBtnSkill() { OpenFor("UIPlaceSkill"); }
 void UIPlace::OnBtnMgr() { OpenFor("UIPlaceMgr"); }

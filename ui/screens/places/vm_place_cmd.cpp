@@ -10,6 +10,7 @@
 #include "framework/core/hears.h"
 #include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
+#include "framework/data/value_convert.h"
 #include "framework/data/var_object.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -90,7 +91,9 @@ void VMPlaceCmd::Init() {
 
 void VMPlaceCmd::OnViewShow(const Value& param) {
   GameHelper::PopIn(*View()->Owner());
-  Open(Place::Find(engine::ToText(param)));
+  const Ids words = engine::text::Split(engine::ToText(param), ';');
+  if (words.size() > 1) Type = ValueConvert::ToInt(words[1]);
+  Open(Place::Find(words.front()));
   if (!place_) View()->Hide();
 }
 

@@ -1,6 +1,6 @@
 // The windows in which a place gets its orders, a tab for each: who goes, what it costs and
 // changes, and the order itself. Every family of orders derives a view model, lists its orders and
-// says what each of them needs.
+// says what each of them needs. Their parameter is the place's id, or "id;tab".
 #pragma once
 
 #include <optional>

@@ -207,6 +207,19 @@ TEST_F(PlaceOrders, WhatCantGrowNeedsNoWork) {
   EXPECT_TRUE(Open("UIPlaceBuild", 3).CanCmd());  // soldiers without end
 }
 
+TEST_F(PlaceOrders, NobodyIsSentInVain) {
+  const Role& envoy = AddMember(home);
+  for (const bool isWiser : {false, true}) {
+    if (isWiser) other.SetAttr("wisdom", 20);
+    VMPlaceCmd& tricks = Open("UIPlaceSkill", 0);
+    tricks.CmdTarget();
+    Pick("UIRoleSelect", {other.tid});
+    Send(tricks, {envoy.tid});
+    EXPECT_EQ(tricks.CanCmd(), isWiser) << tricks.Chance();
+    EXPECT_EQ(tricks.Way(), isWiser ? "" : GameConfig::Format(76207, {"wisdom"}));
+  }
+}
+
 TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
   VMPlaceCmd& war = Open("UIPlaceFight", 0, village);
   for (const bool areFriends : {false, true}) {

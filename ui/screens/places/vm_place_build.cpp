@@ -72,7 +72,7 @@ class VMPlaceBuild : public VMPlaceCmd {
 
   std::vector<OrderCard> Cards() override {
     if (Order().type == Conscript) return ConscriptCards();
-    if (Order().type == Train) return {};
+    if (Order().type == Train) return {MoraleCard()};
     std::vector<OrderCard> cards{MoneyCard()};
     for (const Measure& measure : Measures()) {
       const std::string value = GameText::BigNumber(measure.value);
@@ -96,6 +96,16 @@ class VMPlaceBuild : public VMPlaceCmd {
   }
 
  private:
+  // Of whoever needs it most.
+  OrderCard MoraleCard() const {
+    constexpr int32_t kFull = 84103;
+    int32_t lowest = RoleBody::MoraleMax();
+    for (const Role* role : Roles()) lowest = std::min(lowest, role->body->Morale());
+    return {NameOf("morale"), Roles().empty() ? "–"
+                              : HasUse()      ? F(3359, {lowest, RoleBody::MoraleMax()})
+                                              : S(kFull)};
+  }
+
   struct Measure {
     std::string name;
     int32_t value = 0;

@@ -350,12 +350,14 @@ void VMPlaceCmd::ShowTheWay() {
 
   const int32_t obstacle = Obstacle();
   const std::optional<OrderChance> chance = obstacle ? std::nullopt : FindChance(*Roles().front());
-  const float sure = chance ? std::clamp(chance->ratio, 0.f, 1.f) : 0;
-  Chance = chance ? F(76104, {engine::Truncate(sure * 100)}) : "";
+  const int32_t percent = chance ? engine::Truncate(std::clamp(chance->ratio, 0.f, 1.f) * 100) : 0;
+  const bool isInVain = chance && percent == 0;
+  if (isInVain) CanCmd = false;
+  Chance = chance ? F(76104, {percent}) : "";
   Way = obstacle                         ? S(obstacle)
         : chance && !chance->why.empty() ? chance->why
+        : isInVain                       ? F(76207, {engine::text::Lower(Name2())})
                                          : Trade::Lack(Player::Get(), Cost());
-  if (chance && sure == 0 && Way().empty()) Way = F(76207, {engine::text::Lower(Name2())});
 }
 
 // ---- cards ----

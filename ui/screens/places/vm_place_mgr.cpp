@@ -71,7 +71,8 @@ class VMPlaceMgr : public VMPlaceCmd {
     return roles;
   }
   int32_t WhyNobody() const override {
-    constexpr int32_t kNobodyFits = 76106, kNoPrisoners = 76204;
+    constexpr int32_t kNobodyFits = 76106, kNoPrisoners = 76204, kNobodyIsWise = 84104;
+    if (Order().type == Adviser) return kNobodyIsWise;
     return Order().type == PrisonKill ? kNoPrisoners : kNobodyFits;
   }
 
@@ -103,7 +104,7 @@ class VMPlaceMgr : public VMPlaceCmd {
         Tale = F(kWhatItMeans + plan_, {PlaceRules::CmdCostPerRole()});
         return PlanCards();
       case Adviser: {
-        Tale = S(kOfAdvisers);
+        Tale = F(kOfAdvisers, {ForcePositions::AdviserWisdom()});
         const Role* adviser = GetForce().positions->FindAdviser();
         return {{S(5139), adviser ? adviser->Name() : S(76542)},
                 {VarObject::AttrDisplayName("wisdom"),

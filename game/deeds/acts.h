@@ -24,7 +24,10 @@ struct Worth {
 
 // Parents hand their things on; those of others are used up. A trial only tells the worth.
 Worth GiveThing(Role& giver, const CountList& gift, Role& receiver, bool isTrial = false);
-// Tells of it too. Returns what the receiver feels more for the giver, at most that much.
+// What the receiver feels more for who brings it, at most that much.
+int32_t FeelFor(const Worth& worth, const Role& giver, const Role& receiver,
+                std::optional<int32_t> most = {});
+// Tells of it too, and returns what the receiver feels more.
 int32_t GiveGift(Role& giver, const CountList& gift, Role& receiver,
                  std::optional<int32_t> most = {});
 

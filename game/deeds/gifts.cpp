@@ -80,12 +80,18 @@ static std::string Describe(const Acts::Worth& worth) {
   return GameConfig::Format(kManyThings, {GameText::BigNumber(worth.price)});
 }
 
+int32_t Acts::FeelFor(const Worth& worth, const Role& giver, const Role& receiver,
+                      std::optional<int32_t> most) {
+  const int32_t gain = engine::Truncate(Feelings::Gain(giver, worth.liked, receiver));
+  const int64_t left = int64_t{Feelings::Max()} - Relations().Feel(receiver, giver);
+  return std::min({gain, most.value_or(gain), engine::Saturate(left)});
+}
+
 int32_t Acts::GiveGift(Role& giver, const CountList& gift, Role& receiver,
                        std::optional<int32_t> most) {
   const Worth worth = GiveThing(giver, gift, receiver);
   const Ref<RelationRecord> relation(&Relations().Get(receiver, giver));
-  const int32_t gain = engine::Truncate(Feelings::Gain(giver, worth.liked, receiver));
-  const int32_t feel = std::min({gain, most.value_or(gain), relation->FeelLeft()});
+  const int32_t feel = FeelFor(worth, giver, receiver, most);
   const News::Page page;
   const Place* home = Place::Of(giver);
   if ((home && Player::Commands(*home)) || Player::HearsOf(giver) || Player::HearsOf(receiver)) {

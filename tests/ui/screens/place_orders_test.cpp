@@ -3,6 +3,7 @@
 #include "framework/storage/data_system.h"
 #include "game/ai/place_ai.h"
 #include "game/core/game_text.h"
+#include "game/deeds/acts.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_land.h"
 #include "game/places/place_members.h"
@@ -141,13 +142,18 @@ TEST_F(PlaceOrders, ARansomIsPaidForNothingElse) {
 
 TEST_F(PlaceOrders, WhatAnEnvoyBringsIsThePlayersGift) {
   Role& envoy = AddMember(home);
+  CountList gift;
+  gift.Set(kMoneyId, 2000);
+  const int32_t told =
+      Acts::FeelFor(Acts::GiveThing(game.Player(), gift, other, true), envoy, other);
   const int32_t before = Relations().Feel(other, game.Player());
   const Ref<PlaceCmd> errand = ours.commands->Send(home, PlaceCmdType::ForceGive, {&envoy},
                                                    theirs.tid, std::string(kMoneyId) + "-2000");
   envoy.money->SetCount(2000);
   envoy.location->SetPos(abroad);
   errand->Execute();
-  EXPECT_GT(Relations().Feel(other, game.Player()), before);
+  EXPECT_GT(told, 0);
+  EXPECT_EQ(Relations().Feel(other, game.Player()), before + told);
 }
 
 TEST_F(PlaceOrders, WhoeverIsCalledComesFromWhereHeStands) {

@@ -76,6 +76,23 @@ TEST_F(SkillWindow, HearsNoNumbersWhenItIsClosed) {
 
 using PersonWindow = GameWindows;
 
+TEST_F(PersonWindow, SaysWhatTheChosenGiftsBring) {
+  Role& friendly = game.AddRole(R"({"feel_ratio":1,"level":20,"like":"3303-3"})");
+  game.Player().things->AddList("3303");
+  game.Player().money->SetCount(5000);
+  UIWindow& window = Open("UIRoleGive", friendly.tid);
+  for (UIThingSelItem* item : ThingSelection::AllOf(*window.Get<ListCtrl>("listThings"))) {
+    item->OnSelect("");
+  }
+  AppUtil::EmitEvent("give_thing", {kMoneyId, 700});
+  const std::string told = window.Get<TextCtrl>("textMost")->Label()->Text();
+  window.Get<ButtonCtrl>("BtnGive")->Activate();
+
+  const int32_t feel = Relations().Feel(friendly, game.Player());
+  EXPECT_GT(feel, 0);
+  EXPECT_TRUE(told.starts_with("These bring feeling +" + std::to_string(feel) + ".")) << told;
+}
+
 TEST_F(PersonWindow, NamesWhoWouldFightAtHisSide) {
   Role &leader = game.AddRole(), &member = game.AddRole();
   const auto company = [&](const Role& role) {

@@ -6,9 +6,11 @@
 #include "framework/data/var_object.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
+#include "game/deeds/acts.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_system.h"
+#include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
@@ -100,6 +102,12 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
     }
   }
 
+  // What their lord will feel more for ours.
+  std::string Outcome(const Role& envoy) const override {
+    Role* receiver = Order().type == ForceGive ? TargetForce()->FindLeader() : nullptr;
+    return receiver ? GameText::Change("feel", FeelOfGifts(envoy, *receiver)) : "";
+  }
+
   // Gifts and ransom are the player's own.
   void Send(const RoleList& roles) override {
     if (Order().type == ForceReturn) {
@@ -137,6 +145,14 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
     const bool isKnown = theirs && ours;
     return {VarObject::AttrDisplayName("feel"),
             isKnown ? std::to_string(Relations().Feel(*theirs, *ours)) : kUnknown};
+  }
+
+  // It is the envoy who pleases them, and his lord to whom it is credited.
+  int32_t FeelOfGifts(const Role& envoy, Role& receiver) const {
+    const Acts::Worth worth = Acts::GiveThing(Player::Get(), gifts_, receiver, true);
+    const int32_t feel = Acts::FeelFor(worth, envoy, receiver);
+    const Role* ours = GetForce().FindLeader();
+    return ours ? std::min(feel, Relations().Get(receiver, *ours).FeelLeft()) : feel;
   }
 
   OrderCard GiftCard() {

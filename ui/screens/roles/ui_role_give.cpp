@@ -8,6 +8,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/acts.h"
 #include "game/deeds/player_acts.h"
 #include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
@@ -51,30 +52,38 @@ class UIRoleGive : public UIWindow {
     const Force* force = Force::IsLeader(target) ? Force::Of(target) : nullptr;
     const int64_t power = force ? force->TotalPower() : target.Power();
     textPower->SetTextRaw(F(force ? 5194 : 2015, {GameText::BigNumber(power)}));
-    ShowMost();
     ShowThings();
   }
 
   void OnBtnGive() {
     if (selected_.Items().empty()) return Screen::Tip(3148);
+    const CountList gift = Chosen();
     Hide();
-    CountList gift;
-    for (const UIThingSelItem* item : selected_.Items()) {
-      gift.Set(item->GetThing()->Key(), engine::Saturate(item->Number()));
-    }
     if (target_) PlayerActs::Give(Player::Get(), gift, *target_);
   }
 
  private:
-  // What is worth more than that moves him no further.
-  void ShowMost() {
-    constexpr int kEnough = 86153;
-    const Role& player = Player::Get();
-    const int32_t feel = std::min(Relations().marks->GiftFeelLeft(*target_),
-                                  Relations().Get(*target_, player).FeelLeft());
-    const int32_t worth = Feelings::Cost(player, feel, *target_);
-    Get<TextCtrl>("textMost")->SetVisible(feel > 0);
-    Get<TextCtrl>("textMost")->SetTextFormatId(kEnough, {GameText::BigNumber(worth), feel});
+  CountList Chosen() const {
+    CountList gift;
+    for (const UIThingSelItem* item : selected_.Items()) {
+      gift.Set(item->GetThing()->Key(), engine::Saturate(item->Number()));
+    }
+    return gift;
+  }
+
+  // What the chosen things bring, and how much counts: more moves him no further.
+  void ShowFeel() {
+    constexpr int kEnough = 86153, kBrings = 84200;
+    Role& player = Player::Get();
+    const int32_t most = Relations().marks->GiftFeelLeft(*target_),
+                  left = std::min(most, Relations().Get(*target_, player).FeelLeft());
+    TextCtrl& text = *Get<TextCtrl>("textMost");
+    text.SetVisible(left > 0);
+    const std::string enough = GameText::BigNumber(Feelings::Cost(player, left, *target_));
+    const CountList gift = Chosen();
+    if (gift.Empty()) return text.SetTextFormatId(kEnough, {enough, left});
+    const Acts::Worth worth = Acts::GiveThing(player, gift, *target_, true);
+    text.SetTextFormatId(kBrings, {enough, left, Acts::FeelFor(worth, player, *target_, most)});
   }
 
   void ShowThings() {
@@ -85,11 +94,13 @@ class UIRoleGive : public UIWindow {
       item->SetNumber(item->GetThing()->Count());
     }
     selected_.Clear();
+    ShowFeel();
   }
 
   void OnItemSel(UIThingSelItem& item, bool on) {
-    if (!on) return Drop(item);
-    Take(item);
+    on ? Take(item) : Drop(item);
+    ShowFeel();
+    if (!on) return;
     Thing& thing = *item.GetThing();
     if (thing.IsUnique()) {
       AskHowManyAlike(thing);
@@ -118,6 +129,7 @@ class UIRoleGive : public UIWindow {
       for (size_t i = 0; i < alike.size(); ++i) {
         std::cmp_less(i, number) ? Take(*alike[i]) : Drop(*alike[i]);
       }
+      ShowFeel();
     });
     UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), count, S(kGiveHowMany), choose);
     if (dialog) dialog->textMoney->SetTextFormat({Player::Get().things->Count(thing.tid)});
@@ -129,8 +141,9 @@ class UIRoleGive : public UIWindow {
   void OnGiveThing(const std::string& id, int32_t count) {
     if (!IsShowing()) return;
     for (UIThingSelItem* item : selected_.Items()) {
-      if (item->GetThing()->tid == id) return item->SetNumber(count);
+      if (item->GetThing()->tid == id) item->SetNumber(count);
     }
+    ShowFeel();
   }
 
   Weak<Role> target_;

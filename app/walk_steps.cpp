@@ -179,7 +179,8 @@ struct Bond {
 static constexpr Bond kBonds[] = {
     {"friend", kFriend, kFriend},
     {"lover", kLover, kLover},
-    {"teacher", kMaster | kMasterTeacher, kMaster | kMasterStudent},
+    {"teacher", kMasterTeacher, kMaster | kMasterStudent},
+    {"pupil", kMaster | kMasterStudent, kMasterTeacher},
     {"brother", kRelative | kRelativeBro, kRelative | kRelativeBro},
     {"child", kRelative | kRelativeChild, kRelative | kRelativeParent},
     {"enemy", kHatred, kHatred}};

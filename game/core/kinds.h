@@ -71,12 +71,14 @@ enum RelationKind : int32_t {
   kFriend = 16,
   kGoodRelations = 30,  // all but hatred
   kAllRelations = 1023,
-  kMasterTeacher = 1024,
+  kMasterTeacher = 1024,  // the owner is the master of the other, in whose record the bond stands
   kMasterStudent = 2048,
   kRelativeParent = 4096,  // the owner is the parent of the other
   kRelativeBro = 8192,
   kRelativeChild = 16384,
-  kRelativeHeir = 32768  // the one child that was chosen, in the parent's record
+  kRelativeHeir = 32768,  // the one child that was chosen, in the parent's record
+
+  kMasterOrPupil = kMaster | kMasterTeacher  // whichever of the two the owner is
 };
 
 // Where a piece of equipment is worn: its sub-kind.

@@ -54,6 +54,8 @@ struct NightPrice {
 };
 // Unless it comes to nothing. No price: it can't come to anything.
 std::optional<NightPrice> PriceOfNight(const Role& role, const Role& partner);
+// Of two the stronger one teaches, whoever asks. As long as it holds it stays as it began.
+bool IsMasterOf(const Role& role, const Role& other);
 // Why he won't hear of it; empty when it can be tried.
 std::string CheckCreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);
 float ChanceOfRelation(Role& role, RelationKind kind, const CountList& gift, Role& other);

@@ -58,10 +58,23 @@ float Readiness(const Role& role, RelationKind kind, int32_t liked, const Role& 
   return ratio;
 }
 
+// Their bond itself stands in the pupil's record.
+void MarkLessons(const Role& master, const Role& pupil, bool on) {
+  const auto mark = [on](const Role& role, RelationKind kind, const Role& other) {
+    RelationRecord& record = Relations().Get(role, other);
+    record.SetKind(on ? record.Kind() | kind : record.Kind() & ~kind);
+  };
+  mark(pupil, kMasterStudent, master);
+  mark(master, kMasterTeacher, pupil);
+}
+
 void Agree(Role& role, RelationKind kind, bool byToken, Role& other) {
+  const bool teaches = kind == kMaster && Acts::IsMasterOf(role, other);
+  const Role &asks = teaches ? other : role, &agrees = teaches ? role : other;
   {
     const News::Page page;
-    Relations().Get(role, other).AddKind(kind);
+    Relations().Get(asks, agrees).AddKind(kind);
+    if (kind == kMaster) MarkLessons(agrees, asks, true);
     if (byToken) {
       RelationRecord& theirs = Relations().Get(other, role);
       News::Good(4205, {other.Name(), theirs.FeelLeft()}, kTitle);
@@ -88,6 +101,12 @@ int32_t MemberCount(const Role& leader) {
 
 }  // namespace
 
+bool Acts::IsMasterOf(const Role& role, const Role& other) {
+  const int32_t present = Relations().KindOf(role, other);
+  if (present & kMasterOrPupil) return (present & kMaster) == 0;
+  return role.Power() > other.Power();
+}
+
 std::string Acts::CheckCreateRelation(Role& role, RelationKind kind, const CountList& gift,
                                       Role& other) {
   const int32_t present = Relations().KindOf(role, other);
@@ -112,11 +131,15 @@ std::string Acts::CheckCreateRelation(Role& role, RelationKind kind, const Count
     if (HasToken(kind, gift) || GiveThing(role, gift, other, true).liked >= needed) return {};
     return GameConfig::Format(textId, {other.Name(), needed});
   };
+  const auto refuseBeginner = [&] {
+    return GameConfig::Format(3166, {other.Name(), GameText::BigNumber(role.Power() / 10 + 1)});
+  };
+  constexpr int32_t kFirstDay = 84201;
   switch (kind) {
     case kMaster:
       if (strength < 0.1f) return refuseWeak(0.1f, 3165);
-      if (strength > 10) return refuse(3166);
-      return refusePoor(0.2f, 3235);
+      if (strength > 10) return refuseBeginner();
+      return refusePoor(0.2f, IsMasterOf(role, other) ? kFirstDay : 3235);
     case kLover:
       if (strength < 0.5f) return refuseWeak(0.5f, 3167);
       return refusePoor(0.5f, 3168);
@@ -149,7 +172,10 @@ void Acts::BreakRelation(Role& role, RelationKind kind, const CountList& gift, R
   const int32_t feel = ours->Feel() >= 1 ? ours->Feel() : Feelings::Max() / 10;
   const float unpaid =
       1 - static_cast<float>(std::min(worth.liked, prices.cap)) / static_cast<float>(prices.cap);
-  ours->RemoveKind(kind, engine::Truncate(prices.weight * unpaid * static_cast<float>(feel)), 3159);
+  const bool teaches = kind == kMaster && IsMasterOf(role, other);
+  const Ref<RelationRecord> bond(teaches ? &Relations().Get(other, role) : ours.get());
+  bond->RemoveKind(kind, engine::Truncate(prices.weight * unpaid * static_cast<float>(feel)), 3159);
+  if (kind == kMaster) teaches ? MarkLessons(role, other, false) : MarkLessons(other, role, false);
   AppUtil::EmitEvent("role_relation", {&role, &other, kind, false});
 }
 

@@ -49,7 +49,7 @@ struct Bond {
   UserStat best;
 };
 const Bond kBonds[] = {{kHatred, "hatred", 3577, UserStat::Hatred},
-                       {kMaster, "master", 3578, UserStat::Max},
+                       {kMasterOrPupil, "master", 3578, UserStat::Max},
                        {kLover, "lover", 3579, UserStat::Lover},
                        {kRelative, "relative", 3580, UserStat::Relative}};
 
@@ -211,7 +211,7 @@ std::string Family(const JsonObject& life, bool withMasters) {
   for (const Bond& bond : kBonds) {
     int32_t count = life.Int(bond.key);
     if (bond.kind == kRelative) count -= childCount;  // who are told below
-    if (count <= 0 || (bond.kind == kMaster && !withMasters)) continue;
+    if (count <= 0 || (bond.kind == kMasterOrPupil && !withMasters)) continue;
     const std::string lover = bond.kind == kLover ? life.Text("loverName") : "";
     parts.push_back(lover.empty() ? GameText::Several(bond.textId, count)
                                   : Format(kOnlyLover, {lover}));

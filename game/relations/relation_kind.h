@@ -13,7 +13,7 @@ namespace RelationKindText {
 inline constexpr std::array<int32_t, 3> kSpecialKinds{kMaster, kLover, kRelative};
 
 // Who has one of these with the player gets older with him. Nobody else does.
-inline constexpr int32_t kGrowOldTogether = kGoodRelations | kRelativeParent;
+inline constexpr int32_t kGrowOldTogether = kGoodRelations | kRelativeParent | kMasterTeacher;
 
 std::string KindNames(int32_t kinds);                        // "Lover,Friend"
 std::string SubKindNames(int32_t kinds, RelationKind main);  // of masters and relatives

@@ -138,7 +138,9 @@ void RelationRecord::ChangeKind(RelationKind kind, int32_t feel, int32_t textId,
     } else {
       Relations().RemoveBuffer(*owner, *other, kind);
     }
-    Relations().Get(*other, *owner).AddFeel(isNew ? feel : -int64_t{feel});
+    // It is always the others who feel something for the player.
+    RelationRecord& theirs = other->IsPlayer() ? *this : Relations().Get(*other, *owner);
+    theirs.AddFeel(isNew ? feel : -int64_t{feel});
   } catch (const std::exception&) {
     Log::CurrentException("a new relation");  // which holds all the same
   }
@@ -147,7 +149,7 @@ void RelationRecord::ChangeKind(RelationKind kind, int32_t feel, int32_t textId,
 // Good news of the player's people; of those that others find among them, bad ones.
 void RelationRecord::Tell(const Role& owner, const Role& other, RelationKind kind,
                           const NewsText& text, bool isNew) {
-  const bool isOurs = Player::InForce(owner);
+  const bool isOurs = Player::InForce(owner) || other.IsPlayer();
   const News::PlayerMode mode(Player::InTeam(owner) || Player::InTeam(other));
   if (!isOurs && !Player::InForce(other)) return;
   const bool isGood = (RelationKindText::IsGood(kind) == isNew) == isOurs;

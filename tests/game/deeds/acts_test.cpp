@@ -228,7 +228,7 @@ TEST(Love, IsNothingBetweenTheChildrenOfOneParent) {
 
 TEST(Bonds, ATokenSettlesItAndIsUsedUp) {
   TestGame game;
-  Role &pupil = game.Player(), &master = game.AddRole();
+  Role &pupil = game.Player(), &master = game.AddRole(R"({"level":9})");
   pupil.things->Add("3406");
   master.traits->SetSame(10);
   ASSERT_NE(Acts::CheckCreateRelation(pupil, kMaster, {}, master), "");
@@ -240,9 +240,31 @@ TEST(Bonds, ATokenSettlesItAndIsUsedUp) {
   EXPECT_EQ(pupil.things->Count("3406"), 0);
 }
 
+TEST(Bonds, TheStrongerOneTeachesWhoeverAsks) {
+  TestGame game;
+  Role &player = game.Player(), &other = game.AddRole();
+  player.growth->SetLevel(20);
+  other.growth->SetLevel(12);
+  player.things->Add("3406");
+  Relations().Get(other, player).SetFeel(100);
+  Acts::CreateRelation(player, kMaster, Gift("3406", 1), other);
+  other.growth->SetLevel(40);  // who has outgrown him remains his pupil
+
+  EXPECT_EQ(Relations().KindOf(player, other) & kMaster, kNoRelation);
+  EXPECT_EQ(Relations().KindOf(other, player) & kMaster, kMaster);
+  EXPECT_EQ(Relations().RoleIds(player, kMasterOrPupil), Ids{other.tid});
+  EXPECT_TRUE(Acts::IsMasterOf(player, other));
+
+  const int32_t before = Relations().Feel(other, player);
+  Acts::BreakRelation(player, kMaster, {}, other);
+  EXPECT_EQ(Relations().KindOf(other, player) & kMaster, kNoRelation);
+  EXPECT_EQ(Relations().RoleIds(player, kMasterOrPupil), Ids{});
+  EXPECT_LT(Relations().Feel(other, player), before);
+}
+
 TEST(Bonds, WhoWasNotHeardMayAskBetterInTheSameRound) {
   TestGame game;
-  Role &pupil = game.Player(), &master = game.AddRole();
+  Role &pupil = game.Player(), &master = game.AddRole(R"({"level":9})");
   pupil.things->Add("3406");
   PlayerActs::CreateRelation(pupil, kMaster, {}, master);
   PlayerActs::CreateRelation(pupil, kMaster, Gift("3406", 1), master);

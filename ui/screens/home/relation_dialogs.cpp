@@ -140,6 +140,8 @@ class UIRelationMgr : public UIWindow {
     const Role& player = Player::Get();
     std::vector<Choice> kinds(kChoices.begin(), kChoices.end());
     const bool isLover = (Relations().KindOf(player, role) & kLover) != 0;
+    constexpr int32_t kAsPupil = 84202;
+    if (Acts::IsMasterOf(player, role)) kinds.back().textId = kAsPupil;
     if (!isLover && !Acts::CanBeLovers(player, role)) kinds.erase(kinds.begin());
     return kinds;
   }
@@ -153,7 +155,7 @@ class UIRelationMgr : public UIWindow {
     if (!role_ || !Player::Find()) return;
     constexpr int32_t kHome = kLover | kRelative;
     const int32_t present = Relations().KindOf(Player::Get(), *role_);
-    const bool isBound = (present & Kind()) != 0;
+    const bool isBound = (present & (Kind() == kMaster ? kMasterOrPupil : Kind())) != 0;
     const bool isTaken = isBound || ((Kind() & kHome) && (present & kHome)) || WasAsked();
     Get<ButtonCtrl>("BtnBreak")->SetInteractable(isBound);
     Get<ButtonCtrl>("BtnCreate")->SetInteractable(!isTaken);

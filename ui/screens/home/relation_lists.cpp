@@ -86,6 +86,7 @@ RelationKind RelationLists::Kind() const {
 Ids RelationLists::Load() const {
   const Role& player = Player::Get();
   if (Shown() == Source::Hatred) return Relations().FoeIds();
+  if (Kind() == kMaster) return Relations().RoleIds(player, kMasterOrPupil);
   if (Kind() != kNoRelation) return Relations().RoleIds(player, Kind());
   if (Shown() == Source::Team) return player.team->RoleIds();
 

@@ -29,7 +29,8 @@ class UIProperty : public UIWindow {
       return std::ssize(Relations().RoleIds(role, kind));
     };
     Get<TextCtrl>("textRelation")
-        ->SetTextFormat({countOf(kRelative), countOf(kLover), countOf(kMaster), countOf(kHatred)});
+        ->SetTextFormat(
+            {countOf(kRelative), countOf(kLover), countOf(kMasterOrPupil), countOf(kHatred)});
     Get<TextCtrl>("hp")->SetTextFormat({role.body->HpMax()});
     Get<TextCtrl>("fp")->SetTextFormat({role.body->FpMax()});
     Get<TextCtrl>("good")->SetTextFormat({role.traits->Good()});

@@ -41,6 +41,9 @@ struct DayPrice {
 DayPrice PriceOfDay(const Role& role, const Role& partner);
 void Attack(Role& role, Role& target, Thing& thing);  // with a special skill or a weapon
 
+// Why nobody goes out with a prisoner, a text: the player's own people hold the key, or others.
+int32_t WhyLockedIn(const Role& prisoner);
+
 // ---- love and bonds: master, lover, relative ----
 // Nobody below 16, and neither parents and children nor brothers and sisters.
 bool CanBeLovers(const Role& role, const Role& other);

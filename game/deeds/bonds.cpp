@@ -182,11 +182,11 @@ void Acts::BreakRelation(Role& role, RelationKind kind, const CountList& gift, R
 // ---- teams ----
 
 int32_t Acts::WhyNotInTeam(const Role& leader, const Role& member) {
-  constexpr int32_t kIsIn = 3162, kFull = 4182, kPrisoner = 5190, kLord = 5193, kAbove = 84504;
+  constexpr int32_t kIsIn = 3162, kFull = 4182, kLord = 5193, kAbove = 84504;
   constexpr int32_t kTooYoung = 84810;
   if (leader.team->Has(member)) return kIsIn;
   if (member.growth->IsChild()) return kTooYoung;
-  if (member.location->IsInPrison()) return kPrisoner;
+  if (member.location->IsInPrison()) return WhyLockedIn(member);
   if (Force::IsLeader(member) && Force::Of(member) != Force::Of(leader)) return kLord;
   const bool isClose = (Relations().KindOf(leader, member) & (kFriend | kLover | kRelative)) != 0;
   if (leader.IsPlayer() && Player::IsAbove(member) && !isClose) return kAbove;

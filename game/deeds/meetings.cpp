@@ -11,11 +11,13 @@
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
 #include "game/log/news.h"
+#include "game/places/place.h"
 #include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
@@ -110,6 +112,12 @@ Thing* Strike(Role& role, Role& target, Thing& thing) {
 }
 
 }  // namespace
+
+int32_t Acts::WhyLockedIn(const Role& prisoner) {
+  constexpr int32_t kOurs = 84203, kTheirs = 84814;
+  const Place* prison = Place::Find(prisoner.location->PrisonId());
+  return prison && Player::Has(*prison) ? kOurs : kTheirs;
+}
 
 Acts::DayPrice Acts::PriceOfDay(const Role& role, const Role& partner) {
   constexpr float kNothing = 100;

@@ -36,8 +36,7 @@
 
 namespace {
 
-constexpr int32_t kTriedAlready = 3172, kMembersTitle = 3212, kTalkTitle = 3142,
-                  kIsPrisoner = 84814;
+constexpr int32_t kTriedAlready = 3172, kMembersTitle = 3212, kTalkTitle = 3142;
 constexpr int kDrinks = 20;  // row of the table "global": what a talk over drinks costs
 
 RoundMarks& Marks() { return *Relations().marks; }
@@ -102,7 +101,7 @@ void PlayerActs::Give(Role& giver, const CountList& gift, Role& receiver) {
 }
 
 void PlayerActs::PlayWith(Role& role) {
-  if (role.location->IsInPrison()) return News::Bad(kIsPrisoner, {}, role.Name());
+  if (role.location->IsInPrison()) return News::Bad(Acts::WhyLockedIn(role), {}, role.Name());
   if (Marks().Has(RoundMark::Play, role)) return News::Bad(3225, {}, role.Name());
   if (!Trade::CanPay(Player::Get(), Acts::PriceOfDay(Player::Get(), role).most)) return;
   Marks().Add(RoundMark::Play, role);
@@ -115,7 +114,7 @@ void PlayerActs::Attack(Role& role, Thing& thing) {
 }
 
 void PlayerActs::MakeLoveWith(Role& role) {
-  if (role.location->IsInPrison()) return News::Bad(kIsPrisoner, {}, role.Name());
+  if (role.location->IsInPrison()) return News::Bad(Acts::WhyLockedIn(role), {}, role.Name());
   if (!Marks().Add(RoundMark::MakeLove, role)) return News::Bad(3546, {}, role.Name());
   Acts::MakeLoveWith(Player::Get(), role);
 }

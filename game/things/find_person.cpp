@@ -9,6 +9,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/acts.h"
 #include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
@@ -26,8 +27,7 @@ std::string FindPerson::Refusal(std::string_view id) {
   const Place* place = Game().FindPlace();
   const bool isHere = Player::InTeam(*role) || (place && place->visitors->Has(*role));
   if (isHere) return GameConfig::Format(4190, {role->Name()});
-  constexpr int32_t kNobodyGoesOut = 84814;
-  if (role->location->IsInPrison()) return GameConfig::Text(kNobodyGoesOut);
+  if (role->location->IsInPrison()) return GameConfig::Text(Acts::WhyLockedIn(*role));
   const bool isKnown =
       role->HasFought() || Player::Get().appoints->Find(*role, AppointRecord::kStanding);
   return isKnown ? GameConfig::Format(4191, {role->Name()}) : std::string();

@@ -141,6 +141,7 @@ void PlayerActs::InviteToForce(Role& role) {
   News::Good(5132, {player.Name(), name}, 5129);
   role.location->SetPos(here);
   if (std::ssize(player.team->MemberIds()) < BattleSystem::TeamSize() - 1) player.team->Add(role);
+  AppUtil::EmitEvent("player_team", {role.tid, player.team->Has(role)});
 }
 
 void PlayerActs::CreateRelation(Role& role, RelationKind kind, const CountList& gift, Role& other) {

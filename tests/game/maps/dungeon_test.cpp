@@ -10,12 +10,17 @@
 #include "game/battle/fight_system.h"
 #include "game/core/saved.h"
 #include "game/deeds/acts.h"
+#include "game/deeds/player_acts.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
 #include "game/places/place_members.h"
+#include "game/relations/feelings.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
+#include "game/roles/role_traits.h"
 #include "game/things/thing.h"
 #include "game/world/force_places.h"
 #include "tests/support/test_game.h"
@@ -208,6 +213,18 @@ TEST(Dungeon, WhoIsWonOverLeavesItAndStays) {
   ASSERT_TRUE(Role::Find(first));
   EXPECT_TRUE(game.Player().team->Has(first));
   EXPECT_EQ(Role::RowOf(first)->Text("place"), "1");  // no troops of a level any more
+}
+
+TEST(Dungeon, WhoJoinsALordWithoutAPlaceLeavesItToo) {
+  GuardedLevel world;
+  TestGame& game = world.game;
+  game.AddForce(game.Player());
+  Role& guard = world.Guard();
+  Relations().Get(guard, game.Player()).SetFeel(Feelings::Max());
+  game.Player().traits->SetPolitics(1000);
+  PlayerActs::InviteToForce(guard);
+  ASSERT_TRUE(game.Player().team->Has(guard));
+  EXPECT_FALSE(world.level->FindObjectByTid(guard.tid));
 }
 
 TEST(Dungeon, CanBePrepared) {

@@ -50,8 +50,8 @@ void DeathDuels::CheckSlot() {
   if (!enemy || IsClose(*enemy)) return;
   const std::string refusal = Player::Get().appoints->Make(*enemy, slot.fightRound);
   if (refusal.empty()) return News::Great(EventLogKind::Bad, 2031, {enemy->Name()}, kTitle);
-  Screen::Ask({.text = GameConfig::Format(2005, {enemy->Name(), refusal}),
-               .title = GameConfig::Text(2004)});
+  Screen::Ask(
+      {.text = News::Line(2005).Text({enemy->Name(), refusal}), .title = GameConfig::Text(2004)});
 }
 
 void DeathDuels::Next(bool check) {

@@ -64,6 +64,7 @@ std::string EventLog::Text(bool withNews) const { return told_->Text(withNews); 
 
 void EventLog::Init() {
   SingletonScript::Init();
+  News::BeginGame();
   disabled_.Reset();
   dialogsDisabled_.Reset();
   Handle("game_reset", Hears(this, &EventLog::OnReset));

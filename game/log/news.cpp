@@ -16,7 +16,7 @@
 
 namespace {
 
-std::map<int32_t, size_t> told;  // how often in this round, by the text's id
+std::map<int32_t, size_t> nextWays;  // by the ids of texts that this game has told
 
 // Chinese says "you" where English has the player's name, for its verbs don't change with it.
 std::string ToPlayer(std::string text) {
@@ -30,10 +30,8 @@ std::string ToPlayer(std::string text) {
 
 }  // namespace
 
-void News::BeginRound() {
-  told.clear();
-  EventLog::BeginRound();
-}
+void News::BeginGame() { nextWays.clear(); }
+void News::BeginRound() { EventLog::BeginRound(); }
 
 std::string News::Line::Text(const Args& args) const {
   if (textId_ < 0) return text_;
@@ -46,13 +44,13 @@ std::string News::Line::Text(const Args& args) const {
   return GameConfig::FormatText(words, written);
 }
 
-// Another one each time, counted from the round on: a game that was loaded tells the same.
+// Each in its turn. Which one is first depends on the round: not the same after every load.
 std::string News::Words(int32_t textId) {
   const std::string text = GameConfig::Text(textId);
   if (text.find('|') == text.npos) return text;
   const std::vector<std::string> ways = engine::text::Split(text, '|');
-  const int32_t round = FindGame() ? std::max(Game().Round(), 0) : 0;
-  return ways[(static_cast<size_t>(round) + told[textId]++) % ways.size()];
+  const auto round = static_cast<size_t>(FindGame() ? std::max(Game().Round(), 0) : 0);
+  return ways[nextWays.emplace(textId, round).first->second++ % ways.size()];
 }
 
 void News::Tell(EventLogKind kind, const Line& text, const Args& args, const Line& title) {

@@ -28,6 +28,7 @@ class Line {
 
 // What happens every day is told in another way each time: a text may hold several, parted by "|".
 std::string Words(int32_t textId);
+void BeginGame();  // which hasn't told anything yet
 // From here on lines belong to a new round.
 void BeginRound();
 

@@ -21,4 +21,18 @@ TEST(News, ChineseSpeaksToThePlayerAndNamesEverybodyElse) {
   EXPECT_NE(log.find("你们胜了" + other.ConfigName() + company + "。"), log.npos) << log;
 }
 
+TEST(News, NeverTellTheSameTwiceInARow) {
+  TestGame game;
+  constexpr int32_t kBout = 2003;  // in several ways
+  std::string last;
+  for (const int times : {2, 1, 0, 0, 0, 0, 3, 5, 1}) {  // in each round
+    for (int i = 0; i < times; ++i) {
+      const std::string words = News::Words(kBout);
+      EXPECT_NE(words, last);
+      last = words;
+    }
+    game.PlayRound();
+  }
+}
+
 }  // namespace

@@ -161,7 +161,8 @@ TEST(RelationSystem, AFriendLeftAloneIsHeardOfBeforeHeIsLost) {
   Ref<EventLog> log = engine::SceneObject::Create("log")->Add<EventLog>();
   const Role& left = game.AddRole();
   Relations().Get(left, game.Player()).SetFeel(RelationRecord::bands.good);
-  const std::string warning = GameConfig::Format(86252, {left.Name()});
+  game.AddRow("lang", "86252", R"({"10":"{0} wonders"})");
+  const std::string warning = left.Name() + " wonders";
   bool isWarned = false;
   const EventCallback onAdd{[&](const Args& told) {
     isWarned = isWarned || engine::ToText(told[0]).find(warning) != std::string::npos;

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/data/game_config.h"
 #include "game/core/screen.h"
 #include "game/log/event_log.h"
 #include "game/roles/role_body.h"
@@ -76,13 +75,14 @@ TEST(ItemThing, BlanksOfALotteryAreToldOnceAndOnlyWithoutAPrize) {
     TestGame game;
     const std::string row = R"({"type":3,"use":1,"param0":1,"param1":"5001=100;5001=0","param3":")";
     game.AddRow("thing", "3203", row + weights + "\"}");
+    game.AddRow("lang", "3064", R"({"10":"A blank."})");
     game.Player().things->Add("3203", 2);
     {
       const ItemThing::Sum sum;
       for (int i = 0; i < 2; ++i) game.Player().things->Find("3203")->Use(game.Player());
     }
     game.Frames(2);
-    const std::string log = EventLog::Instance()->Text(), blank = GameConfig::Text(3064);
+    const std::string log = EventLog::Instance()->Text(), blank = "A blank.";
     const size_t told = log.find(blank);
     EXPECT_EQ(told != log.npos, isTold) << log;
     EXPECT_EQ(log.find(blank, told + 1), log.npos) << log;

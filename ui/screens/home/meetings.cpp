@@ -72,7 +72,7 @@ void Meetings::Arrange(Role& other) {
   const std::string refusal = TryArrange(other);
   if (refusal.empty()) return;
   Screen::Ask(
-      {.text = GameConfig::Format(2005, {other.Name(), refusal}), .title = GameConfig::Text(2004)});
+      {.text = News::Line(2005).Text({other.Name(), refusal}), .title = GameConfig::Text(2004)});
 }
 
 void Meetings::Meet(Role& other) {

@@ -59,7 +59,7 @@ void TellOfCompanions(const Ids& names, const std::string& refuge) {
 // Who can hold his first place, is left in peace there for a while.
 void FoundHouse(const Role& founder, Force& force) {
   constexpr int32_t kLeftInPeace = 85601;
-  if (std::ssize(founder.team->MemberIds()) < Siege::kFounders) return;
+  if (founder.team->MemberIds().size() < Siege::kFounders) return;
   force.strategy->BeginPeace();
   News::Good(kLeftInPeace, {ForceStrategy::kYearsOfPeace}, kTitle);
 }

@@ -8,7 +8,7 @@ class Place;
 
 namespace Siege {
 
-constexpr int32_t kFounders = 4;  // people who can hold a first place with the player
+constexpr size_t kFounders = 4;  // people who can hold a first place with the player
 
 // Returns the winning group: 0 when the attacker has won, also without a fight. Of a watched battle
 // only the callback tells (see BattleSystem::Start). `once`: at most one such attack in a round;

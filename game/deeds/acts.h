@@ -45,7 +45,7 @@ void Attack(Role& role, Role& target, Thing& thing);  // with a special skill or
 int32_t WhyLockedIn(const Role& prisoner);
 
 // ---- love and bonds: master, lover, relative ----
-// Nobody below 16, and neither parents and children nor brothers and sisters.
+// Nobody below 18, and neither parents and children nor brothers and sisters.
 bool CanBeLovers(const Role& role, const Role& other);
 int32_t SharedChildren(const Role& role, const Role& partner);
 void MakeLoveWith(Role& role, Role& partner);

@@ -12,6 +12,7 @@
 #include "framework/data/config_text.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
+#include "game/ai/force_strategy.h"
 #include "game/battle/siege.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
@@ -244,8 +245,7 @@ static Ids StrongNeighbours(const Place& place, int64_t own) {
 
 // Who would stand there, and what victory would mean.
 std::string UIPlace::Prospects(Place& target) {
-  constexpr size_t kFewest = 4;  // people who can hold a place with him
-  constexpr int32_t kNextDoor = 84102;
+  constexpr int32_t kNextDoor = 84102, kEndsPeace = 85602;
   const Role& player = Player::Get();
   const int64_t own = player.Power() + player.team->Power();
   const size_t people = 1 + player.team->MemberIds().size();
@@ -267,10 +267,12 @@ std::string UIPlace::Prospects(Place& target) {
     lines.push_back(F(85508, {force->Name()}));
   } else if (force->places->PlaceIds().empty()) {
     lines.push_back(S(85509));
-    if (people <= kFewest) lines.push_back(S(85510));
+    if (people <= Siege::kFounders) lines.push_back(S(85510));
     const Ids strong = StrongNeighbours(target, own);
     if (!strong.empty()) lines.push_back(F(kNextDoor, {GameText::List(strong)}));
     if (!GameSmall::IsEasyMode()) lines.push_back(S(85511));
+  } else if (force->strategy->IsInPeace()) {
+    lines.push_back(S(kEndsPeace));
   }
   return engine::text::Join(lines, "\n");
 }

@@ -52,7 +52,7 @@ class GameSmall : public GameBase, public IVarAccess {
   void SetStat(std::string_view name, int32_t value) { stats_.Set(name, value); }
   void AddStat(std::string_view name, int32_t n = 1) { SetStat(name, Stat(name) + n); }
 
-  // ---- what event scripts read and write of the game ----
+  // ---- game_words.cpp: what event scripts read and write of the game ----
   std::string GetVar(std::string_view key) const override;
   void SetVar(std::string_view key, const std::string& value) override;
 

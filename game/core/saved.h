@@ -67,7 +67,7 @@ class Saved {
  private:
   enum class Way { Begin, Write, Read, Fill };
 
-  Saved(Way way, const JsonObject* ownRow);
+  Saved(Way way, const JsonObject* ownRow);  // record.cpp
 
   template <class T>
   static constexpr bool kIsNumber = std::is_arithmetic_v<T> || std::is_enum_v<T>;

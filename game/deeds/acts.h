@@ -1,7 +1,7 @@
 // What people do to each other. Each may be done at any time; what the player may do once a round
 // only goes through PlayerActs.
 //
-// The bodies lie in gifts.cpp, meetings.cpp, love.cpp, bonds.cpp and class_entry.cpp.
+// The bodies lie in gifts.cpp, meetings.cpp, talk.cpp, love.cpp, bonds.cpp and class_entry.cpp.
 #pragma once
 
 #include <optional>

@@ -77,7 +77,7 @@ class Role : public Thing {
   // ---- named values, as conditions, events and items know them ----
   int32_t GetAttrOr(std::string_view key, int32_t missing) const override;
   int32_t GetAttr(std::string_view key) const override;
-  std::string GetVar(std::string_view key) const override;
+  std::string GetVar(std::string_view key) const override;  // role_words.cpp
   void SetVar(std::string_view key, const std::string& value) override;
   // Adds to a value, or that many percent of it. Returns how much it was.
   int32_t ChangeAttr(std::string_view key, int32_t amount, bool percent = false);

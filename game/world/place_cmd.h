@@ -44,7 +44,7 @@ class PlaceCmd : public Object {
   // ---- under way ----
   void Start();
   void OnMover(const Mover& mover);  // its leader has come to a place
-  bool Execute();                    // at its target; true: done
+  bool Execute();                    // at its target; true: done (command_effects.cpp)
   // A new command brings them home. Or this one turns back, when its target is an own place.
   void ReturnHome(bool anew = true);
 

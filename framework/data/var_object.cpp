@@ -133,6 +133,7 @@ std::string VarObject::AttrDisplayName(std::string_view key) {
   if (key.ends_with("_p")) {
     return AttrDisplayName(key.substr(0, key.size() - 2)) + GameConfig::Text(3954);
   }
+  Log::Warning("no name for the value " + std::string(key));
   return GameConfig::Text(4173) + std::string(key);
 }
 

@@ -62,7 +62,6 @@ class AudioVoice {
   void Resume();
 
   bool IsPlaying() const;  // false once the clip has ended, and while paused
-  bool IsPaused() const { return paused_; }
 
  private:
   bool HoldsChannel() const;

@@ -27,17 +27,12 @@ class Rect : public Script {
   // ---- how it hangs ----
   // Anchors are shares of the parent's rectangle: (0, 0) its bottom-left corner, (1, 1) its
   // top-right one. Offsets are the distances from the anchors to the own corners.
-  Vec2 AnchorMin() const { return anchorMin_; }
-  Vec2 AnchorMax() const { return anchorMax_; }
   void SetAnchors(Vec2 min, Vec2 max);
-  void SetAnchorMin(Vec2 anchor) { SetAnchors(anchor, anchorMax_); }
-  void SetAnchorMax(Vec2 anchor) { SetAnchors(anchorMin_, anchor); }
   Vec2 OffsetMin() const { return position_ - sizeDelta_ * pivot_; }
   Vec2 OffsetMax() const { return position_ + sizeDelta_ * (Vec2{1, 1} - pivot_); }
 
   // The point that the object's position stands for and that it scales and turns around, as a share
   // of the own rectangle. Setting it moves the rectangle, not the position.
-  Vec2 Pivot() const { return pivot_; }
   void SetPivot(Vec2 pivot);
 
   // The pivot's distance from its place between the anchors. SceneObject::SetLocalPosition changes
@@ -80,7 +75,6 @@ class Rect : public Script {
   // count from what the parent's frame leaves free (see SetInset).
   void Hang(std::string_view place, const Edges& margin, Vec2 size = {});
   // What a frame of its own takes of this rectangle: a title bar, a border.
-  const Edges& Inset() const { return inset_; }
   void SetInset(const Edges& inset) { inset_ = inset; }
 
   // Scales the picture only, around the middle: pressed buttons give way. Layout and hits don't

@@ -36,8 +36,6 @@ class ScrollView : public Script, public EventReceiver {
   // while it is pulled past an end. A direction in which the content fits reads 0.
   Vec2 NormalizedPosition() const;
   void SetNormalizedPosition(Vec2 position);
-  Vec2 Velocity() const { return velocity_; }  // design units a second
-  void StopMovement() { velocity_ = {}; }
   void ScrollTo(const Rect& item);  // the shortest way that shows it
 
   TemplateEvent onValueChanged;  // when the content has moved; with the normalised x and y
@@ -74,7 +72,7 @@ class ScrollView : public Script, public EventReceiver {
   bool showsBars_ = true;
 
   bool dragging_ = false;
-  Vec2 velocity_;
+  Vec2 velocity_;      // design units a second
   Vec2 dragStart_;     // in the viewport's space
   Vec2 contentStart_;  // the content's corner then
   Vec2 lastSizes_[2];  // of viewport and content

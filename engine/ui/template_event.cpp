@@ -8,17 +8,11 @@ namespace engine {
 
 TemplateEvent& TemplateEvent::operator=(const TemplateEvent& other) {
   call_ = other.call_;
-  fromTemplate_ = other.fromTemplate_;
   return *this;
 }
 
-int TemplateEvent::TemplateCount() const {
-  return static_cast<int>(fromTemplate_.Count()) + (call_.empty() ? 0 : 1);
-}
-
 void TemplateEvent::Invoke(SceneObject* from, const Args& args) {
-  if (!call_.empty()) MakeCall(from, args);
-  fromTemplate_.Emit(args);
+  if (HasCall()) MakeCall(from, args);
   fromCode_.Emit(args);
 }
 

@@ -1,4 +1,4 @@
-// A control's listeners of two kinds: those that its template names, and those that code adds.
+// Whom a control tells: a method that its template names, and listeners that code adds.
 #pragma once
 
 #include <string>
@@ -20,21 +20,19 @@ class TemplateEvent {
   // method of that name on the nearest script at or above the control that has one.
   void SetCall(std::string call) { call_ = std::move(call); }
   const std::string& Call() const { return call_; }
-  void AddTemplateListener(const EventCallback& listener) { fromTemplate_.Add(listener); }
-  int TemplateCount() const;
+  bool HasCall() const { return !call_.empty(); }
 
   void Add(const EventCallback& listener) { fromCode_.Add(listener); }
   void Remove(const EventCallback& listener) { fromCode_.Remove(listener); }
-  void Clear() { fromCode_.Clear(); }  // the template's listeners stay
+  void Clear() { fromCode_.Clear(); }  // the template's call stays
 
-  // Those of the template first. `from` is the control that reports.
+  // That of the template first. `from` is the control that reports.
   void Invoke(SceneObject* from, const Args& args = {});
 
  private:
   void MakeCall(SceneObject* from, const Args& args) const;
 
   std::string call_;
-  Listeners fromTemplate_;
   Listeners fromCode_;
 };
 

@@ -84,7 +84,7 @@ TEST_F(ToolkitTest, ButtonsCallWhatTheirTemplateNamesAndWhatCodeAdds) {
            <Button name="open" text="Open" onClick="Open(UIRole 12)"/></Row></Panel>)xml");
   Button& close = Find<Button>("close");
   Reports reports(close.onClick);
-  EXPECT_EQ(close.onClick.TemplateCount(), 1);
+  EXPECT_TRUE(close.onClick.HasCall());
   Tap("close");
   Tap("open");
   EXPECT_EQ(window.Get<TestWindow>()->calls, (Texts{"Close", "Open UIRole 12"}));

@@ -131,7 +131,7 @@ void ButtonCtrl::Activate() {
   }
   if (window && isOK) window->OnOK();
   if (window && isCancel) window->OnCancel();
-  if (onClick.TemplateCount() > 0) {
+  if (onClick.HasCall()) {
     onClick.Invoke(Owner());
     return;
   }
@@ -179,7 +179,7 @@ void ButtonCtrlEx::Init() {
 
 void ButtonCtrlEx::Show(engine::TemplateEvent& event, bool pressed) {
   if (!Owner()) return;
-  if (event.TemplateCount() > 0) {
+  if (event.HasCall()) {
     event.Invoke(Owner());
     return;
   }

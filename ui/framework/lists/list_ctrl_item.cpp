@@ -29,7 +29,7 @@ void ListCtrlItem::EmitSelect(const Args& args) {
 }
 
 void ListCtrlItem::OnSelect(const std::string& button) {
-  if (onSelect.TemplateCount() > 0) onSelect.Invoke(Owner(), {button});
+  if (onSelect.HasCall()) onSelect.Invoke(Owner(), {button});
 }
 
 ListCtrlItem* ListCtrlItem::FindItem(const engine::SceneObject* inside) {

@@ -66,7 +66,7 @@ void ScrollRectCtrl::OnDrag(PointerData& data) {
 
 void ScrollRectCtrl::OnOverBound(bool end) {
   isOverBound_ = true;
-  if (onOverBound.TemplateCount() > 0) {
+  if (onOverBound.HasCall()) {
     onOverBound.Invoke(Owner(), {end});
   } else {
     SetOverBound(end);

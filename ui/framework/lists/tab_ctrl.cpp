@@ -166,7 +166,7 @@ void TabCtrl::SetValue(int index) {
 void TabCtrl::EmitChange(int index, bool on) {
   if (!on && !isMultiCheck) return;  // the tab that went on in its place reports itself
   currentValue = on;
-  if (onSelectChanged.TemplateCount() > 0) {
+  if (onSelectChanged.HasCall()) {
     curSel_ = index;
     onSelectChanged.Invoke(Owner(), {index});
   } else {

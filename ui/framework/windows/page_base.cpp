@@ -7,9 +7,9 @@ static const auto type = engine::Register<PageBase, BaseCtrl>("PageBase")
                              .Fields<&PageBase::onActivate, &PageBase::onDeactivate>();
 
 void PageBase::OnActivate() {
-  if (onActivate.TemplateCount() > 0) onActivate.Invoke(Owner());
+  if (onActivate.HasCall()) onActivate.Invoke(Owner());
 }
 
 void PageBase::OnDeactivate() {
-  if (onDeactivate.TemplateCount() > 0) onDeactivate.Invoke(Owner());
+  if (onDeactivate.HasCall()) onDeactivate.Invoke(Owner());
 }

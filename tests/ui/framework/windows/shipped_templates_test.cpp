@@ -69,8 +69,8 @@ Value ParameterOf(const std::string& window, TestGame& game) {
 // its name of page or window.
 bool IsHeard(const ButtonCtrl& button) {
   const engine::SceneObject& object = *button.Owner();
-  return button.onClick.TemplateCount() > 0 || button.isOK || button.isCancel ||
-         button.notifyUpDown || button.GetBind("Click") || object.GetAbove<ListCtrlItem>() ||
+  return button.onClick.HasCall() || button.isOK || button.isCancel || button.notifyUpDown ||
+         button.GetBind("Click") || object.GetAbove<ListCtrlItem>() ||
          button.Hearer("On" + object.Name());
 }
 

@@ -167,7 +167,8 @@ float ForceStrategy::Boldness() const {
 }
 
 bool ForceStrategy::Spares(const Force& other) const {
-  return other.strategy->IsInPeace() || AttitudeOf(force_, other) >= RelationAttitude::Good;
+  if (other.strategy->IsInPeace()) return true;
+  return other.LeaderId() == kPlayerId && AttitudeOf(force_, other) >= RelationAttitude::Good;
 }
 
 const Ids& ForceStrategy::Prospects() {
@@ -201,7 +202,8 @@ std::vector<ForceStrategy::Plan> ForceStrategy::MakePlans() const {
   return plans;
 }
 
-// Strong ones attack the weak, unless they like them. Weak ones arm themselves against the strong,
+// Strong ones attack the weak, unless they like them and have others to turn to. Weak ones arm
+// themselves against the strong,
 // and some attack all the same.
 ForceStrategy::Aim ForceStrategy::AimAgainst(const Force& enemy, bool isOnlyNeighbour) const {
   const auto own = static_cast<double>(force_.TotalPower());
@@ -223,9 +225,11 @@ ForceStrategy::Aim ForceStrategy::AimAgainst(const Force& enemy, bool isOnlyNeig
   } else if (ratio < 1) {
     if (dares((1 - ratio) * 0.6 * anger)) aim = Aim::Prepare;
   } else if (ratio < 2) {
-    if (dares((ratio - 1) * 0.3 * anger)) aim = Aim::Fight;
-  } else if (dares(anger)) {
-    aim = Aim::Fight;
+    const double restraint = attitude >= RelationAttitude::Good ? 0.3 : 1;
+    if (dares((ratio - 1) * 0.3 * restraint * anger)) aim = Aim::Fight;
+  } else {
+    const bool likes = attitude > RelationAttitude::None;
+    if ((!likes || isOnlyNeighbour) && dares(anger)) aim = Aim::Fight;
   }
   if (aim == Aim::Prepare) return dares(anger * (0.9 - ratio)) ? Aim::Fight : Aim::Prepare;
   return aim == Aim::Fight && !CanAffordWar() ? Aim::None : aim;

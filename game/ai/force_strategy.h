@@ -30,7 +30,8 @@ class ForceStrategy : public Part {
   void BeginPeace();
   void EndPeace() { founded_ = kNotByPlayer; }
   bool IsInPeace() const;
-  bool Spares(const Force& other) const;  // also somebody whom its lord likes
+  // Such a house; and the player, when its lord likes him. Other friends may still quarrel.
+  bool Spares(const Force& other) const;
 
   // Whom it could win over from prisons, the free and other forces, the likeliest first. Drawn up
   // once a round, since it looks at everybody: much may have changed since.

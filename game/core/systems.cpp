@@ -27,7 +27,8 @@ std::vector<Weak<GameSystem>> Add(engine::SceneObject& to) {
 
 std::vector<Weak<GameSystem>> AddSystems(engine::SceneObject& game) {
   return Add<RoleSystem, FightSystem, RelationSystem, PlaceSystem, ForceSystem, WorldSystem,
-             BattleSystem, DropSystem, ShopSystem, ThingSystem, TaskSystem, AchieveSystem, MapSystem,
+             BattleSystem, DropSystem, ShopSystem, ThingSystem, TaskSystem, AchieveSystem,
+             MapSystem,
              GameEventSystem,  // late: it may ask the player
-             InheritSystem, LogSystem>(game);
+             InheritSystem, LifeStory>(game);
 }

@@ -37,7 +37,7 @@
 
 namespace {
 
-const auto type = engine::Register<LogSystem, GameSystem>("LogSystem");
+const auto type = engine::Register<LifeStory, GameSystem>("LifeStory");
 
 constexpr int64_t kLegend = 5'000'000;  // the power that has no better word
 
@@ -239,12 +239,12 @@ std::string Tell(const JsonObject& life, const std::string& name, bool withMaste
 
 }  // namespace
 
-LogSystem::LogSystem() : GameSystem("log"), record_(Make<JsonObject>()) {}
-LogSystem::~LogSystem() = default;
+LifeStory::LifeStory() : GameSystem("log"), record_(Make<JsonObject>()) {}
+LifeStory::~LifeStory() = default;
 
 // ---- the story ----
 
-void LogSystem::Over(const std::string& reason) {
+void LifeStory::Over(const std::string& reason) {
   const Role& player = Player::Get();
   record_ = RecordOf(player, reason);
   std::string name = App::Data()->UserName();
@@ -256,22 +256,22 @@ void LogSystem::Over(const std::string& reason) {
   if (!GameSmall::IsEasyMode()) KeepBest();
 }
 
-std::string LogSystem::MakeShortStoryFromRec(const JsonObject& record, const std::string& name) {
+std::string LifeStory::MakeShortStoryFromRec(const JsonObject& record, const std::string& name) {
   return Tell(record, name, false);
 }
 
-void LogSystem::NewRecord() const {
+void LifeStory::NewRecord() const {
   App::Data()->SetUserStat(UserStat::RecordShort, record_->ToText());
 }
 
-void LogSystem::MeasurePower() {
+void LifeStory::MeasurePower() {
   const Role& player = Player::Get();
   power_ = std::max(power_, int64_t{player.Power()});
   teamPower_ = std::max(teamPower_, player.team->Power() + player.Power());
 }
 
 // The best of all lives.
-void LogSystem::KeepBest() const {
+void LifeStory::KeepBest() const {
   const auto keep = [](UserStat stat, int64_t value) {
     const int64_t best = engine::ParseLong(App::Data()->GetUserStat(stat)).value_or(0);
     if (value > best) App::Data()->SetUserStat(stat, std::to_string(value));
@@ -290,23 +290,23 @@ void LogSystem::KeepBest() const {
 
 // ---- the ledger ----
 
-void LogSystem::Log(MoneyLogKind kind, int64_t id, int64_t amount, int64_t mark) {
+void LifeStory::Log(MoneyLogKind kind, int64_t id, int64_t amount, int64_t mark) {
   Log(kind, std::to_string(id), std::to_string(amount), std::to_string(mark));
 }
 
-void LogSystem::Log(MoneyLogKind kind, const std::string& id, const std::string& amount,
+void LifeStory::Log(MoneyLogKind kind, const std::string& id, const std::string& amount,
                     const std::string& mark) {
   const MoneyLogEntry entry{id, amount, mark};
   const auto [known, isNew] = money_.emplace(kind, entry);
   if (!isNew) known->second.Merge(entry);
 }
 
-const LogSystem::MoneyLogEntry* LogSystem::FindMoney(MoneyLogKind kind) const {
+const LifeStory::MoneyLogEntry* LifeStory::FindMoney(MoneyLogKind kind) const {
   const auto found = money_.find(kind);
   return found == money_.end() ? nullptr : &found->second;
 }
 
-void LogSystem::MoneyLogEntry::Merge(const MoneyLogEntry& other) {
+void LifeStory::MoneyLogEntry::Merge(const MoneyLogEntry& other) {
   const std::vector<std::string> known = engine::text::Split(ids, ';');
   const auto found = std::ranges::find(known, other.ids);
   if (found == known.end()) {
@@ -324,23 +324,23 @@ void LogSystem::MoneyLogEntry::Merge(const MoneyLogEntry& other) {
 
 // ---- the game's life ----
 
-void LogSystem::Update() {
+void LifeStory::Update() {
   if (Game().Over()) return;
   time_ += engine::Time::Delta();
   if (!Battles().DuringBattle()) MeasurePower();  // what he borrows for a fight is not his
 }
 
-Task<> LogSystem::UpdateRound() {
+Task<> LifeStory::UpdateRound() {
   money_.clear();
   co_return;
 }
 
-void LogSystem::Stop() {
+void LifeStory::Stop() {
   GameSystem::Stop();
   money_.clear();
 }
 
-void LogSystem::Fields(Saved& saved) {
+void LifeStory::Fields(Saved& saved) {
   GameSystem::Fields(saved);
   saved("time", time_);
   saved("power", power_);

@@ -10,10 +10,10 @@
 
 enum class MoneyLogKind : int32_t { MoneyImport, MoneyMake };
 
-class LogSystem : public GameSystem {
+class LifeStory : public GameSystem {
  public:
-  LogSystem();
-  ~LogSystem() override;
+  LifeStory();
+  ~LifeStory() override;
 
   const std::string& ShortStory() const { return story_; }  // of the life that ended last
   void NewRecord() const;  // that life was the best so far: keeps its record
@@ -51,4 +51,4 @@ class LogSystem : public GameSystem {
   std::map<MoneyLogKind, MoneyLogEntry> money_;
 };
 
-inline LogSystem& Story() { return GameSystem::Of<LogSystem>(); }
+inline LifeStory& Story() { return GameSystem::Of<LifeStory>(); }

@@ -38,7 +38,7 @@ TEST(LifeStory, IsToldAgainFromItsRecord) {
   Story().NewRecord();
   const Ref<JsonObject> record =
       JsonParser::ParseAs<JsonObject>(App::Data()->GetUserStat(UserStat::RecordShort));
-  EXPECT_EQ(LogSystem::MakeShortStoryFromRec(*record, "Wren"), story);
+  EXPECT_EQ(LifeStory::MakeShortStoryFromRec(*record, "Wren"), story);
 }
 
 TEST(LifeStory, TheScoreIsTheHighestPowerOfTheLife) {
@@ -73,7 +73,7 @@ TEST(LifeStory, ChildrenAreNotCountedAmongTheRelativesToo) {
   game.AddRow("lang", "87531", R"({"10":"one child|{0} children"})");
   game.AddRow("lang", "3583", R"({"10":" and {0}"})");
   const auto told = [](const char* record) {
-    return LogSystem::MakeShortStoryFromRec(*JsonParser::ParseAs<JsonObject>(record), "Wren");
+    return LifeStory::MakeShortStoryFromRec(*JsonParser::ParseAs<JsonObject>(record), "Wren");
   };
   EXPECT_TRUE(told(R"({"relative":3,"baby":"2 Robin"})")
                   .ends_with("with one aunt, two children and Robin."));
@@ -84,7 +84,7 @@ TEST(LifeStory, TakesWhateverRecordOthersSend) {
   const TestGame game(tables);
   const Ref<JsonObject> record = JsonParser::ParseAs<JsonObject>(
       R"({"dieReason":"fight","skill":"Old Oak 12","baby":7,"age":"many"})");
-  const std::string story = LogSystem::MakeShortStoryFromRec(*record, "Rook");
+  const std::string story = LifeStory::MakeShortStoryFromRec(*record, "Rook");
   EXPECT_TRUE(story.starts_with("Rook 0 (by ) |skills Old Oak ")) << story;
 }
 

@@ -135,7 +135,7 @@ class UIResult : public UIWindow {
 
   void ShowLife(const std::string& record, const std::string& name, const std::string& face) {
     const Ref<JsonObject> life = JsonParser::ParseAs<JsonObject>(record);
-    if (life) SetScore(LogSystem::MakeShortStoryFromRec(*life, name));
+    if (life) SetScore(LifeStory::MakeShortStoryFromRec(*life, name));
     icon->SetSprite(GameHelper::Face(name, face, 18, Portrait::Crop::Bust));
     mode->Owner()->Parent()->SetActive(false);
     SetNewRecord(false);

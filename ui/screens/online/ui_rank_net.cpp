@@ -101,7 +101,7 @@ class UIRankNet : public BoardWindow {
       const Ref<JsonObject> life = JsonParser::ParseAs<JsonObject>(record);
       if (!life) return;
       OthersText::CleanRecord(*life);
-      if (!LogSystem::MakeShortStoryFromRec(*life, "").empty()) shown = life->ToText();
+      if (!LifeStory::MakeShortStoryFromRec(*life, "").empty()) shown = life->ToText();
     });
     return shown;
   }

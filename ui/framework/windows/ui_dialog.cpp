@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
+#include "engine/render/theme.h"
+#include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
@@ -136,6 +138,11 @@ UIDialog* UIDialog::SetHideCallback(VoidCallback callback) {
 UIDialog* UIDialog::SetBackgroundSize(engine::Vec2 size) {
   if (background) background->SetSizeDelta(size);
   return this;
+}
+
+void UIDialog::EnablePositiveButton(bool on) {
+  btnPositive->Get<engine::Button>()->SetInteractable(on);
+  textPositive->SetColor(engine::Theme::Current().ColorOf(on ? "act-text" : "off"));
 }
 
 void UIDialog::SetTitle(const std::string& title) {

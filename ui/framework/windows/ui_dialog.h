@@ -55,6 +55,7 @@ class UIDialog : public UIWindow {
   UIDialog* SetTouchHide(bool on);                   // also dims the outside while it is off
   UIDialog* SetHideCallback(VoidCallback callback);  // of the touch outside
   UIDialog* SetBackgroundSize(engine::Vec2 size);
+  void EnablePositiveButton(bool on);  // off: it says why not
   void SetTitle(const std::string& title);
   void SetContent(const std::string& content);
 

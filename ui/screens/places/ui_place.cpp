@@ -5,8 +5,6 @@
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
-#include "engine/render/theme.h"
-#include "engine/ui/button.h"
 #include "framework/core/app.h"
 #include "framework/core/hears.h"
 #include "framework/data/config_text.h"
@@ -201,8 +199,7 @@ void UIPlace::UpdateButtons() {
   Owner()->FindChild("BtnGive", true)->SetActive(Force::Of(*place_) && !isOwn);
   const bool isThere = place_->tid == Game().PlaceId();
   const bool hasRoad = isThere || World().AreLinked(Game().PlaceId(), place_->tid);
-  btnPositive->Get<engine::Button>()->SetInteractable(hasRoad);
-  textPositive->SetColor(engine::Theme::Current().ColorOf(hasRoad ? "act-text" : "off"));
+  EnablePositiveButton(hasRoad);
   if (!hasRoad) return textPositive->SetText(kNoRoad);
   textPositive->SetTextFormatId(isThere ? kStay : kGo,
                                 {S(GameSmall::IsEasyMode() ? kSeason : kYear)});

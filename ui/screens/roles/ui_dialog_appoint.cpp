@@ -92,7 +92,7 @@ UIDialogAppoint* UIDialogAppoint::ShowInteract(Role& role) {
   return dynamic_cast<UIDialogAppoint*>(GameHelper::ShowWindow("UIDialogAppoint", role.tid));
 }
 UIDialogAppoint* UIDialogAppoint::ShowAppoint(Role& role, VoidCallback onArrange) {
-  constexpr int kArrange = 87006, kLack = 3840;
+  constexpr int kArrange = 87006, kLack = 85603;
   if (role.growth->IsChild()) return ShowInteract(role);
   UIDialogAppoint* dialog = ShowRole(role, 2004, std::move(onArrange));
   if (!dialog) return nullptr;
@@ -100,7 +100,7 @@ UIDialogAppoint* UIDialogAppoint::ShowAppoint(Role& role, VoidCallback onArrange
   const int64_t lack = mind - Player::Get().mind->Total();
   dialog->textPositive->SetTextRaw(lack > 0 ? F(kLack, {GameText::BigNumber(lack)})
                                             : F(kArrange, {GameText::BigNumber(mind)}));
-  dialog->btnPositive->Get<engine::Button>()->SetInteractable(lack <= 0);
+  dialog->EnablePositiveButton(lack <= 0);
   return dialog;
 }
 UIDialogAppoint* UIDialogAppoint::ShowAppointed(Role& role, VoidCallback onMeeting) {
@@ -131,7 +131,7 @@ void UIDialogAppoint::Init() {
 void UIDialogAppoint::OnShow() {
   UIDialog::OnShow();
   for (const auto& button : {btnNegative, btnNeutral, btnPositive}) button->SetActive(false);
-  btnPositive->Get<engine::Button>()->SetInteractable(true);
+  EnablePositiveButton(true);
   constexpr int kFightFor = 84812;
   const auto* meeting = Param().As<engine::List>();  // who, what to do, and the mind it takes
   Role& role = Role::Get(meeting ? engine::ToText(meeting->items.at(0)) : ParamString());

@@ -192,7 +192,7 @@ void UIDialogAppoint::ShowPlace() {
     const Place& place = Place::Get(prison);
     text = F(kPrisoner, {place.Name(), Force::NameOf(place)});
   } else if (here && here->visitors->Has(*role_)) {
-    text += S(kHereToday);
+    if (here->tid != home) text += S(kHereToday);
   } else if (!now.empty() && now != home) {
     text += F(5453, {Place::NameOf(now)});
   }

@@ -6,6 +6,7 @@
 #include "framework/core/app_util.h"
 #include "game/core/game_small.h"
 #include "game/relations/feelings.h"
+#include "game/relations/relation_kind.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
@@ -32,8 +33,9 @@ int32_t Loyalty::Of(const Role& role) {
 int32_t Loyalty::Of(const Role& role, const Role& lord) {
   const int32_t loyalty = FromFeel(Relations().Feel(role, lord));
   const RelationRecord* record = Relations().Find(role, lord);
-  const bool stays = record && Game().Year() < record->StaysUntil() && loyalty >= kNeutral;
-  return stays ? std::max(loyalty, kFull) : loyalty;
+  if (!record || loyalty < kNeutral) return loyalty;
+  const bool isFriend = lord.IsPlayer() && RelationKindText::IsGood(Relations().KindOf(lord, role));
+  return isFriend || Game().Year() < record->StaysUntil() ? std::max(loyalty, kFull) : loyalty;
 }
 
 void Loyalty::Pledge(const Role& role) {

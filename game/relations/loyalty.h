@@ -11,8 +11,8 @@ int32_t Of(const Role& role, const Role& lord);
 void Add(Role& role, int32_t amount);  // to his own lord
 void Add(Role& role, int32_t amount, const Role& lord);
 void Raise(const RoleList& roles);  // each a little, the warm-hearted more
-// He serves out of friendship: nobody wins him over for some years, unless he comes to dislike his
-// lord.
+// He comes out of friendship, and stays at least for some years, unless he begins to dislike his
+// lord. The player's friends stay for as long as they are that.
 void Pledge(const Role& role);
 // Drawn: by how much a wrong or a kindness changes it. The warmer the heart, the less.
 int32_t Shift(const Role& heart, int32_t most);

@@ -297,20 +297,25 @@ TEST(Teams, TakeFiveBesidesTheLeader) {
   EXPECT_TRUE(PlayerActs::RemoveTeamMember(game.Player(), *roles[0]));
 }
 
-TEST(Teams, AFriendWhoComesStaysForYearsUnlessHeIsTurnedAgainstThePlayer) {
+TEST(Teams, AFriendWhoComesStaysForYearsAndAsLongAsHeIsOne) {
   TestGame game;
   Role &player = game.Player(), &companion = game.AddRole();
   game.AddForce(player);
-  Relations().Get(player, companion).AddKind(kFriend);
+  const Ref<RelationRecord> bond(&Relations().Get(player, companion));
   RelationRecord& feels = Relations().Get(companion, player);
-  feels.SetFeel(2000);
+  const auto isWonOver = [&companion] { return Loyalty::Of(companion) < 100; };
+  feels.SetFeel(3000);
   Acts::AddTeamMember(player, companion);
-  EXPECT_GE(Loyalty::Of(companion), 100);  // nobody wins him over
+  EXPECT_FALSE(isWonOver());
   feels.SetFeel(-500);
-  EXPECT_LT(Loyalty::Of(companion), 50);
-  feels.SetFeel(2000);
-  for (int year = game->Year(); game->Year() < year + 5;) game.PlayRound();
-  EXPECT_LT(Loyalty::Of(companion), 100);
+  EXPECT_TRUE(isWonOver());
+  feels.SetFeel(1900);
+  EXPECT_FALSE(bond->Has(kFriend));
+  EXPECT_FALSE(isWonOver());
+  for (const int year = game->Year(); game->Year() < year + 5;) game.PlayRound();
+  EXPECT_TRUE(isWonOver());
+  feels.SetFeel(3000);
+  EXPECT_FALSE(isWonOver());
 }
 
 TEST(Teams, FollowWhoIsFreeToAndNotBelowThem) {

@@ -10,6 +10,7 @@
 #include "game/relations/relation_kind.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_team.h"
 #include "game/roles/role_appoints.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -86,6 +87,12 @@ class UIHomeMeetingItem : public PersonItem {
     if (!isDated) return;
     const int32_t left = appoint->Round() - Game().Round();
     Get<TextCtrl>("when")->SetTextFormatId(left > 1 ? 76960 : 76961, {left});
+  }
+  void OnUpdate() override {  // with all whom he would bring
+    const Role* role = FindRole();
+    if (!role) return;
+    const int64_t power = role->Power() + role->team->Power();
+    Get<TextCtrl>("power")->SetTextRaw(GameText::BigNumber(power));
   }
 
  private:

@@ -47,10 +47,14 @@ bool Buy(const Healing::Medicine& medicine) {
 
 Healing::Medicine Healing::MedicineFor(const Role& patient) {
   Medicine medicine;
-  medicine.soups =
-      SoupsFor(patient, [&](const std::string& id) { return patient.things->Count(id); });
-  medicine.isOwn = !medicine.soups.Empty();
-  if (medicine.isOwn) return medicine;
+  const Role& player = Player::Get();
+  for (const Role* carrier : {&patient, &player}) {
+    medicine.soups =
+        SoupsFor(patient, [&](const std::string& id) { return carrier->things->Count(id); });
+    if (medicine.soups.Empty()) continue;
+    medicine.carrierId = carrier->tid;
+    return medicine;
+  }
   medicine.soups = SoupsFor(patient, [](const std::string& id) { return Shop().Count(id); });
   for (const auto& [id, count] : medicine.soups) {
     medicine.price += int64_t{count} * ThingId::PriceOf(*ThingId::Row(id));
@@ -59,13 +63,13 @@ Healing::Medicine Healing::MedicineFor(const Role& patient) {
 }
 
 bool Healing::Treat(Role& patient, const Medicine& medicine) {
-  if (!medicine.isOwn && !Buy(medicine)) return false;
-  const Role& owner = medicine.isOwn ? patient : Player::Get();
+  if (medicine.carrierId.empty() && !Buy(medicine)) return false;
+  const Role& carrier = medicine.carrierId == patient.tid ? patient : Player::Get();
   const News::Page page;
   const ItemThing::Sum sum;
   for (const auto& [id, count] : medicine.soups) {
     for (int32_t i = 0; i < count; ++i) {
-      if (const Ref<Thing> soup = owner.things->Find(id)) soup->Use(patient);
+      if (const Ref<Thing> soup = carrier.things->Find(id)) soup->Use(patient);
     }
   }
   return true;

@@ -48,12 +48,15 @@ void GameHelper::SortThings(std::vector<Ref<Thing>>& things) {
 namespace {
 
 std::string QuestionFor(const Role& patient, const Healing::Medicine& medicine) {
-  constexpr int32_t kBuy = 3841, kDrink = 85003, kBuyFor = 86160, kLetDrink = 86161;
-  const bool isOwn = medicine.isOwn;
+  constexpr int32_t kBuy = 3841, kDrink = 85003, kBuyFor = 86160, kLetDrink = 86161,
+                    kGive = 85604;
+  const std::string& carrier = medicine.carrierId;
+  const bool isBought = carrier.empty();
   const std::string what =
-      isOwn ? GameText::Things(medicine.soups) : GameText::BigNumber(medicine.price);
-  if (patient.IsPlayer()) return GameConfig::Format(isOwn ? kDrink : kBuy, {what});
-  return GameConfig::Format(isOwn ? kLetDrink : kBuyFor, {what, patient.Name()});
+      isBought ? GameText::BigNumber(medicine.price) : GameText::Things(medicine.soups);
+  if (patient.IsPlayer()) return GameConfig::Format(isBought ? kBuy : kDrink, {what});
+  const int32_t text = isBought ? kBuyFor : carrier == patient.tid ? kLetDrink : kGive;
+  return GameConfig::Format(text, {what, patient.Name()});
 }
 
 }  // namespace

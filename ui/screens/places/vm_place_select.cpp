@@ -1,6 +1,7 @@
 #include "ui/screens/places/vm_place_select.h"
 
 #include "engine/core/register.h"
+#include "game/battle/siege.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/places/place.h"
@@ -26,6 +27,12 @@ std::string HolderOf(const Place& place) {
   return isAlly ? BaseScript::F(kAlly, {holder->Name()}) : holder->Name();
 }
 
+// Numbers; "power" is what an attacker would meet, as the place's own window says.
+int64_t NumberOf(Place& place, const std::string& field) {
+  if (field != "power") return place.GetAttr(field);
+  return Siege::DefendingPower(place, Player::Has(place) ? nullptr : &Player::Get());
+}
+
 bool IsText(const std::string& field) {
   return field == "name" || field == "leader" || field == "force_name";
 }
@@ -37,9 +44,10 @@ bool IsText(const std::string& field) {
 void VMPlaceSelect::ShowPlace(Param param) { Show(std::move(param), "UIPlaceSelect"); }
 
 void VMPlaceSelect::Browse(Ids ids) {
-  ShowPlace({.ids = std::move(ids), .maxSel = 1, .onClick = [](const SelectRow& row) {
-               GameHelper::ShowPlace(row.tid);
-             }});
+  ShowPlace({.ids = std::move(ids),
+             .fields = {"force_name", "power"},
+             .maxSel = 1,
+             .onClick = [](const SelectRow& row) { GameHelper::ShowPlace(row.tid); }});
 }
 
 void VMPlaceSelect::OnViewShow(const Value& param) {
@@ -53,21 +61,21 @@ VMRoleSelect::Defaults VMPlaceSelect::DefaultParam() const {
 
 std::string VMPlaceSelect::GetFieldValue(const std::string& id, const std::string& field) const {
   if (field == "name") return Place::NameOf(id);
-  const Place* place = Place::Find(id);
+  Place* place = Place::Find(id);
   if (!place) return "";
   if (field == "force_name") return HolderOf(*place);
   if (field == "leader") {
     const PlaceMember* leader = place->members->FindLeader();
     return leader ? Role::NameOf(leader->RoleId()) : S(2066);
   }
-  return GameText::BigNumber(place->GetAttr(field));
+  return GameText::BigNumber(NumberOf(*place, field));
 }
 
 VMRoleSelect::SortKey VMPlaceSelect::GetFieldValueSort(const std::string& id,
                                                        const std::string& field) const {
   if (IsText(field)) return {.text = GetFieldValue(id, field)};
-  const Place* place = Place::Find(id);
-  return {.number = place ? place->GetAttr(field) : 0};
+  Place* place = Place::Find(id);
+  return {.number = place ? NumberOf(*place, field) : 0};
 }
 
 // ---- forces ----

@@ -54,10 +54,11 @@ std::string PlaceMember::Title() const {
 }
 
 std::string PlaceMember::TitleOf(const Role& role) {
-  if (Force::IsLeader(role)) return ForcePositions::NameOf(role);
   const Place* home = Place::Of(role);
   const PlaceMember* member = home ? home->members->Find(role) : nullptr;
-  return member ? member->Title() : ForcePositions::NameOf(role);
+  // A lord is a lodger until he has made a name for himself; but not under his own roof.
+  const bool hasName = Force::IsLeader(role) && ForcePositions::Of(role) < ForcePositions::kLeader;
+  return member && !hasName ? member->Title() : ForcePositions::NameOf(role);
 }
 
 // ---- merit and pay ----

@@ -164,7 +164,10 @@ TEST(PlaceMembers, WhoLeadsIsCalledAfterWhatHeLeads) {
   seat.members->Join(lord);
   place.members->Join(head);
   force.positions->Set(11, head.tid);  // an office besides
-  EXPECT_EQ(PlaceMember::TitleOf(lord), ForcePositions::NameOf(lord));
+  const std::string headOfSeat = seat.positions->Name(*seat.members->Find(lord));
+  EXPECT_EQ(PlaceMember::TitleOf(lord), headOfSeat);
+  force.positions->Set(8, lord.tid);
+  EXPECT_EQ(PlaceMember::TitleOf(lord), ForcePositions::NameOf(8));
   EXPECT_EQ(PlaceMember::TitleOf(head), place.positions->Name(*place.members->Find(head)));
 }
 

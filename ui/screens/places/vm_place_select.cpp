@@ -8,6 +8,7 @@
 #include "game/places/place_land.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/world/force.h"
 #include "game/world/force_system.h"
@@ -107,12 +108,20 @@ std::string VMForceSelect::GetFieldValue(const std::string& id, const std::strin
     const Role* leader = force->FindLeader();
     return leader ? leader->Name() : S(2066);
   }
-  return GameText::BigNumber(force->GetAttr(field));
+  return GameText::BigNumber(NumberOf(*force, field));
+}
+
+// Whoever is chosen deals with the player's lord, not with him.
+int32_t VMForceSelect::NumberOf(const Force& force, const std::string& field) const {
+  const Force* ours = Player::FindForce();
+  const Role *lord = force.FindLeader(), *lordOfOurs = ours ? ours->FindLeader() : nullptr;
+  const bool isAmongLords = field == "feel" && Choosing() && lord && lordOfOurs;
+  return isAmongLords ? Relations().Feel(*lord, *lordOfOurs) : force.GetAttr(field);
 }
 
 VMRoleSelect::SortKey VMForceSelect::GetFieldValueSort(const std::string& id,
                                                        const std::string& field) const {
   if (IsText(field)) return {.text = GetFieldValue(id, field)};
   const Force* force = Force::Find(id);
-  return {.number = force ? force->GetAttr(field) : 0};
+  return {.number = force ? NumberOf(*force, field) : 0};
 }

@@ -5,6 +5,8 @@
 
 #include "ui/screens/roles/vm_role_select.h"
 
+class Force;
+
 class VMPlaceSelect : public VMRoleSelect {
  public:
   static void ShowPlace(Param param);
@@ -30,4 +32,7 @@ class VMForceSelect : public VMRoleSelect {
   Defaults DefaultParam() const override;
   std::string GetFieldValue(const std::string& id, const std::string& field) const override;
   SortKey GetFieldValueSort(const std::string& id, const std::string& field) const override;
+
+ private:
+  int32_t NumberOf(const Force& force, const std::string& field) const;
 };

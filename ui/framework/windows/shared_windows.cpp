@@ -14,10 +14,11 @@ static const auto loadingType = engine::Register<UILoading, UIWindow>("UILoading
                                     .Fields<&UILoading::timeoutSec>()
                                     .Methods<&UILoading::OnTimeout>();
 
-void UIBackground::Display(bool on) {
-  showCount_ += on ? 1 : -1;
+void UIBackground::Display(const UIWindow& screen, bool on) {
+  std::erase(screens_, &screen);
+  if (on) screens_.push_back(&screen);
   const std::vector<UIWindow*> windows = App::UI()->ShowingWindows();
-  if (showCount_ > 0 && std::ranges::none_of(windows, &UIWindow::hasGround)) {
+  if (!screens_.empty() && std::ranges::none_of(windows, &UIWindow::hasGround)) {
     App::UI()->Show("UIBackground", App::UI()->GetContainer(UILayer::Back5)->Owner(), "", {});
   } else {
     App::UI()->Hide("UIBackground");
@@ -25,7 +26,7 @@ void UIBackground::Display(bool on) {
 }
 
 // It goes with its scene, and so do the screens that held it.
-void UIBackground::OnRemove() { showCount_ = 0; }
+void UIBackground::OnRemove() { screens_.clear(); }
 
 void UILoading::OnShow() {
   UIWindow::OnShow();

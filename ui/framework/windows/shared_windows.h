@@ -1,16 +1,19 @@
 // Two windows that many screens share: the ground behind them, and the wait for an answer.
 #pragma once
 
+#include <vector>
+
 #include "ui/framework/windows/ui_window.h"
 
 // Stays up while at least one screen holds it.
 class UIBackground : public UIWindow {
  public:
-  static void Display(bool on);  // takes it, gives it back
+  // Takes it, gives it back. Who is shown again while it shows, still holds it once.
+  static void Display(const UIWindow& screen, bool on);
   void OnRemove() override;
 
  private:
-  static inline int showCount_ = 0;
+  static inline std::vector<const UIWindow*> screens_;
 };
 
 // Blocks the screen, and gives up when it takes too long. While the server hasn't even picked up it

@@ -40,7 +40,7 @@ class UILogin : public UIWindow {
 
   void OnShow() override {
     GameHelper::PopIn(*Owner());
-    UIBackground::Display(true);
+    UIBackground::Display(*this, true);
     const DataSystem& data = *App::Data();
     toggleAutoLogin->SetIsOn(data.AutoLogin());
     inputDevice->SetText(AppUtil::DeviceUniqueId());
@@ -51,7 +51,7 @@ class UILogin : public UIWindow {
   }
 
   void OnHide() override {
-    UIBackground::Display(false);
+    UIBackground::Display(*this, false);
     const IntCallback done = std::exchange(GameHelper::loginCallback, {});
     done(App::Data()->token.empty() ? 1 : 0);
   }

@@ -53,7 +53,7 @@ class UIShopDiam : public UIWindow {
   }
   void OnShow() override {
     UIWindow::OnShow();
-    UIBackground::Display(true);
+    UIBackground::Display(*this, true);
     GameHelper::PopIn(*Owner());
     ShowDiamonds();
     CommonUtil::GetChild(Owner(), "BtnMore", true)->SetActive(SDKSystem::HasStore());
@@ -63,7 +63,7 @@ class UIShopDiam : public UIWindow {
   }
   void OnHide() override {
     UIWindow::OnHide();
-    UIBackground::Display(false);
+    UIBackground::Display(*this, false);
   }
 
  private:

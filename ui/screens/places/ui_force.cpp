@@ -54,12 +54,12 @@ class UIForce : public UIDialog {
   void OnShow() override {
     UIDialog::OnShow();
     touchHide = true;
-    UIBackground::Display(true);
+    UIBackground::Display(*this, true);
     force_ = Force::Find(ParamString());
     if (!force_ || !force_->FindLeader()) return Hide();
     Refresh();
   }
-  void OnHide() override { UIBackground::Display(false); }
+  void OnHide() override { UIBackground::Display(*this, false); }
   void OnChangeLanguage(const Args& args) override {
     UIDialog::OnChangeLanguage(args);
     isDirty_ = IsShowing();

@@ -53,7 +53,7 @@ void UIPlaceRole::OnShowBefore() {
 }
 
 void UIPlaceRole::OnShow() {
-  UIBackground::Display(true);
+  UIBackground::Display(*this, true);
   if (!FindMember()) return Hide();
   ShowTabs(role_->IsPlayer() ? kOwnPost : tab->CurSel());
   if (IsShowing()) Refresh();
@@ -72,7 +72,7 @@ void UIPlaceRole::ShowTabs(int wanted) {
 }
 
 void UIPlaceRole::OnHide() {
-  UIBackground::Display(false);
+  UIBackground::Display(*this, false);
   role_ = nullptr;
 }
 

@@ -161,11 +161,11 @@ void UIDialogAppoint::OnShow() {
   age.SetTextFormat({role_->growth->Age()});
   SetInteractable(!isPlace);
 
-  UIBackground::Display(true);
+  UIBackground::Display(*this, true);
   App::Data()->GuideStart(301);
 }
 
-void UIDialogAppoint::OnHide() { UIBackground::Display(false); }
+void UIDialogAppoint::OnHide() { UIBackground::Display(*this, false); }
 
 // His own, and that of all who would fight at his side.
 void UIDialogAppoint::ShowPower() {

@@ -36,10 +36,10 @@ void UIRole::OnShow() {
   const int64_t page = param.size() > 1 ? engine::ParseLong(param[1]).value_or(0) : -1;
   if (page >= 0 && page < std::ssize(tab->pages)) tab->SetCurSel(static_cast<int>(page));
   ShowArrowsAndTabs();
-  UIBackground::Display(true);
+  UIBackground::Display(*this, true);
 }
 
-void UIRole::OnHide() { UIBackground::Display(false); }
+void UIRole::OnHide() { UIBackground::Display(*this, false); }
 
 void UIRole::ShowName() {
   title->SetTextRaw(role->Name());

@@ -63,10 +63,10 @@ void VMRoleSelect::OnViewShow(const Value& param) {
   GameHelper::PopIn(*View()->Owner());
   if (const auto* holder = param.As<ParamHolder>()) param_ = holder->param;
   Setup();
-  UIBackground::Display(true);
+  UIBackground::Display(*View(), true);
 }
 
-void VMRoleSelect::OnViewHide() { UIBackground::Display(false); }
+void VMRoleSelect::OnViewHide() { UIBackground::Display(*View(), false); }
 
 void VMRoleSelect::Setup() {
   fields_ = param_.fields;

@@ -177,11 +177,13 @@ TEST_F(DialogTest, AWindowStaysAwayWhenItsPlaceGoesWhileItLoads) {
 }
 
 TEST_F(DialogTest, TheBackdropStaysWhileAScreenHoldsIt) {
-  UIBackground::Display(true);
-  UIBackground::Display(true);
-  UIBackground::Display(false);
+  const UIWindow &screen = *ui->Show("UINumSelect"), &other = *ui->Show("UILoading");
+  UIBackground::Display(screen, true);
+  UIBackground::Display(screen, true);  // shown again, for somebody else
+  UIBackground::Display(other, true);
+  UIBackground::Display(screen, false);
   EXPECT_TRUE(ui->IsShowing("UIBackground"));
-  UIBackground::Display(false);
+  UIBackground::Display(other, false);
   EXPECT_FALSE(ui->IsShowing("UIBackground"));
 }
 

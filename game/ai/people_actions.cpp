@@ -10,6 +10,8 @@
 #include "game/places/place_commands.h"
 #include "game/places/place_prison.h"
 #include "game/relations/loyalty.h"
+#include "game/relations/relation_kind.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_traits.h"
@@ -74,7 +76,11 @@ void InviteAction::Execute() {
 
 bool AlienateAction::IsCandidate(const Role& role) const {
   const Force* force = Force::Of(role);
-  return force && force != &GetForce() && force->LeaderId() != role.tid && IsReachable(role);
+  if (!force || force == &GetForce() || force->LeaderId() == role.tid) return false;
+  const bool isPlayersFriend =  // who hears nothing said against him
+      force->LeaderId() == kPlayerId &&
+      RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
+  return !isPlayersFriend && IsReachable(role);
 }
 
 // ---- the followers of the leader ----

@@ -10,6 +10,7 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
@@ -42,6 +43,10 @@ class UIRelationItem : public ListCtrlItem {
     std::string bond =
         relation ? RelationKindText::SubKindNames(relation->Kind(), Lists().Kind()) : "";
     if (Relations().IsHeir(*role)) bond += " <color=cyan>" + S(3805) + "</color>";
+    if (Player::InTeam(*role) && role->body->Hp() < 1) {
+      constexpr int32_t kTooWeak = 85606;
+      bond += (bond.empty() ? "" : " ") + ("<color=red>" + S(kTooWeak) + "</color>");
+    }
     Get<engine::Image>("icon")->SetSprite(GameHelper::Face(*role));  // his name is on it
     Get<TextCtrl>("name")->SetTextRaw(role->Name());
     Get<TextCtrl>("desc")->SetTextRaw(bond);

@@ -242,7 +242,7 @@ static Ids StrongNeighbours(const Place& place, int64_t own) {
 
 // Who would stand there, and what victory would mean.
 std::string UIPlace::Prospects(Place& target) {
-  constexpr int32_t kNextDoor = 84102, kEndsPeace = 85602;
+  constexpr int32_t kNextDoor = 84102, kEndsPeace = 85602, kHasTime = 85605;
   const Role& player = Player::Get();
   const int64_t own = player.Power() + player.team->Power();
   const size_t people = 1 + player.team->MemberIds().size();
@@ -264,9 +264,11 @@ std::string UIPlace::Prospects(Place& target) {
     lines.push_back(F(85508, {force->Name()}));
   } else if (force->places->PlaceIds().empty()) {
     lines.push_back(S(85509));
-    if (people <= Siege::kFounders) lines.push_back(S(85510));
+    const bool isLeftInPeace = people > Siege::kFounders;
+    if (!isLeftInPeace) lines.push_back(S(85510));
     const Ids strong = StrongNeighbours(target, own);
     if (!strong.empty()) lines.push_back(F(kNextDoor, {GameText::List(strong)}));
+    if (isLeftInPeace) lines.push_back(F(kHasTime, {ForceStrategy::kYearsOfPeace}));
     if (!GameSmall::IsEasyMode()) lines.push_back(S(85511));
   } else if (force->strategy->IsInPeace()) {
     lines.push_back(S(kEndsPeace));

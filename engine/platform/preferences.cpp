@@ -293,12 +293,12 @@ struct Preferences::Store {
   // Puts a new store in the place of the old one. Killed on the way, the next start still finds
   // one of them whole.
   void Replace() {
+    for (auto& [key, entry] : entries) entry.changed = true;
+    anyChange = true;
     Files::MakePrivateFolder(std::filesystem::absolute(file).parent_path());  // it may be gone, too
     const std::string fresh = file + ".new";
     Files::Delete(fresh);
     Files::Delete(fresh + "-journal");
-    for (auto& [key, entry] : entries) entry.changed = true;
-    anyChange = true;
     try {
       database = std::make_unique<Database>(fresh);
       database->Run(kMakeTable);

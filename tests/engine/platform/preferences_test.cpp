@@ -267,6 +267,21 @@ TEST(Preferences, AStoreThatGoesAwayFromAFullDiskIsWrittenOnceThereIsRoom) {
   EXPECT_EQ(Read(folder / "p", "account"), "7");
 }
 
+TEST(Preferences, AStoreWhoseFolderCantBeMadeAgainIsNeverCalledWritten) {
+  const TempFolder folder;
+  Files::MakeFolder(folder / "saves");
+  Preferences store(folder / "saves/p");
+  store.Set("account", "7");
+  ASSERT_TRUE(store.Flush());
+  std::filesystem::remove_all(folder / "saves");
+  Files::Write(folder / "saves", "a file in its way");
+  EXPECT_FALSE(store.Flush());
+  EXPECT_FALSE(store.Flush());
+  Files::Delete(folder / "saves");
+  EXPECT_TRUE(store.Flush());
+  EXPECT_EQ(Read(folder / "saves/p", "account"), "7");
+}
+
 // A long evening of saved games needs no more room than a short one.
 TEST(Preferences, ManyFlushesTakeLittleRoom) {
   const TempFolder folder;

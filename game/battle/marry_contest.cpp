@@ -100,7 +100,7 @@ void MarryContest::Fight() {
 
 void MarryContest::End() {
   Role *role = Role::Find(roleId_), *winner = Role::Find(winnerId_);
-  if (role && winner) {
+  if (role && winner && Acts::CanBeLovers(*winner, *role)) {
     constexpr int32_t kWedding = 87544;
     Relations().Get(*winner, *role).AddKind(kLover, 0, kWedding);
   }

@@ -114,4 +114,16 @@ TEST(FightSystem, WhoStandsInTheEndOfTheContestGetsTheHand) {
   EXPECT_TRUE(Relations().KindOf(game.Player(), *Role::Find("100001")) & kLover);
 }
 
+// An older game may be in the middle of such a contest.
+TEST(FightSystem, NobodyWinsTheHandOfSomebodyYoung) {
+  TestGame game(TestApp::Tables{{"fight", R"({"41":{"id":"41","type":2,"role":"100001"}})"}});
+  Role& young = game.AddRole();
+  while (!Fights().contest->IsOn()) game.PlayRound();
+  Fights().contest->Appoint(true);
+  young.growth->SetAge(17);
+  for (int round = 0; round < 5; ++round) game.PlayRound();
+  EXPECT_FALSE(Fights().contest->IsOn());
+  EXPECT_EQ(Relations().KindOf(game.Player(), young) & kLover, kNoRelation);
+}
+
 }  // namespace

@@ -16,6 +16,7 @@
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
+#include "game/relations/relation_kind.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
@@ -181,7 +182,7 @@ RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
     if (!role.growth->IsChild() && AppUtil::Chance(role.traits->AbilityFactor(), 1)) {
       place.prison->Add(role);
       captured.push_back(&role);
-      const bool isFriend = Relations().KindOf(Player::Get(), role) & kGoodRelations;
+      const bool isFriend = RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
       if (isCompanion || isFriend) TellOfPrisoner(role, place);
     } else {
       const Place& refuge = place.members->MoveOut(role, force);

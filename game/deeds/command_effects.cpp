@@ -21,6 +21,7 @@
 #include "game/places/place_prison.h"
 #include "game/places/place_rules.h"
 #include "game/relations/loyalty.h"
+#include "game/relations/relation_kind.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
@@ -140,7 +141,7 @@ void Arrival::Invite() {
     Ratios::InviteRoleFail(force_, *role);
     return Refuse(5131, {name}, TextOf(chance.refusal), *role);
   }
-  const bool isFriend = Relations().KindOf(Player::Get(), *role) & kGoodRelations;
+  const bool isFriend = RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role));
   if (Player::InTeam(*role) || (isFriend && Player::InForce(*role))) {  // he hears of it from him
     constexpr int32_t kFarewell = 86269, kPeople = 2076;
     News::Great(EventLogKind::Bad, kFarewell, {name, force_.Name()}, kPeople);

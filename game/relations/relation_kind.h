@@ -18,7 +18,7 @@ inline constexpr int32_t kGrowOldTogether = kGoodRelations | kRelativeParent | k
 std::string KindNames(int32_t kinds);                        // "Lover,Friend"
 std::string SubKindNames(int32_t kinds, RelationKind main);  // of masters and relatives
 
-constexpr bool IsGood(int32_t kinds) { return (kinds & kGoodRelations) != 0; }
+constexpr bool IsGood(int32_t kinds) { return (kinds & (kGoodRelations | kMasterTeacher)) != 0; }
 constexpr bool IsHatred(int32_t kinds) { return (kinds & kHatred) != 0; }
 constexpr bool IsFriend(int32_t kinds) { return (kinds & kFriend) != 0; }
 

@@ -8,6 +8,7 @@
 #include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/log/news.h"
+#include "game/relations/relation_kind.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/relations/round_marks.h"
@@ -168,7 +169,9 @@ void RelationSystem::OnPlayerWon(const Role& loser, const BattleRecord& battle) 
   next = next == ranking.end() ? ranking.begin() : next + 1;
   for (int32_t n = 1; n <= kWitnesses && next != ranking.end(); ++n, ++next) {
     const Role* role = Role::Find(next->second);
-    if (!role || Force::IsLeader(*role) || (KindOf(player, *role) & kGoodRelations)) continue;
+    if (!role || Force::IsLeader(*role) || RelationKindText::IsGood(KindOf(player, *role))) {
+      continue;
+    }
     const float factor = std::min(0.7f - 0.2f * static_cast<float>(n), 0.5f);
     Get(*role, player).AddFeel(engine::Truncate(factor * -static_cast<float>(kDefeat)));
   }

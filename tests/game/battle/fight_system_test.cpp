@@ -57,6 +57,16 @@ TEST(FightSystem, AFriendAsksForNobodysLifeAndTakesNone) {
   EXPECT_TRUE(game.Player().appoints->All().empty());  // called off at once
 }
 
+// Their bond stands in the pupil's record.
+TEST(FightSystem, APupilAsksForHisMastersLifeNoMoreThanAFriend) {
+  TestGame game;
+  Role& pupil = game.AddRole(kStrong);
+  Relations().Get(game.Player(), pupil).SetKind(kMasterTeacher);
+  game.Player().appoints->Make(pupil, game->Round() + 9);
+  game.PlayRound();
+  EXPECT_TRUE(game.Player().appoints->All().empty());
+}
+
 TEST(FightSystem, NobodyEscapesADuelByLeavingTheGame) {
   TestGame game;
   game.Player().appoints->Make(game.AddRole(kStrong), game->Round() + 1);

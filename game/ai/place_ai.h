@@ -26,6 +26,9 @@ class PlaceAi : public Part {
   bool IsFighting() const { return phase_ == PlaceAiPhase::Fight; }
   bool SetPhase(PlaceAiPhase phase, const std::string& target = {});  // false: as before
   void Clear() { SetPhase(PlaceAiPhase::None); }
+  void EndWar() {
+    if (phase_ != PlaceAiPhase::None) SetPhase(PlaceAiPhase::Idle);
+  }
 
   void UpdateRound();
 

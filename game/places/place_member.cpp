@@ -2,6 +2,8 @@
 
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
+#include "game/ai/place_ai.h"
+#include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/places/place.h"
 #include "game/places/place_land.h"
@@ -39,8 +41,10 @@ void PlaceMember::SetTypeValue(int32_t value) {
 }
 
 void PlaceMember::SetPositionKey(int32_t key) {
+  const bool isHis = roleId_ != kPlayerId || Player::Heads(*place_);
   SetType(static_cast<PlaceMemberType>(key / 100));
   SetTypeValue(key % 100);
+  if (!isHis && Player::Heads(*place_)) place_->ai->EndWar();  // that of his lord
 }
 
 int32_t PlaceMember::PosIndex() const { return place_->positions->IndexOf(PositionKey()); }

@@ -237,6 +237,23 @@ TEST(ForceStrategy, LeavesThePlanOfAPlaceToThePlayerWhoHeadsIt) {
   EXPECT_EQ(home.ai->Phase(), PlaceAiPhase::None);
 }
 
+// Nobody else would ever end it there.
+TEST(ForceStrategy, ItsWarEndsInAPlaceThatThePlayerComesToHead) {
+  TestGame game(Roads("1-2:50;2-3:50"));
+  Place &seat = game.AddPlace(), &home = game.AddPlace(), &target = game.AddPlace();
+  Role& lord = game.AddRole();
+  game.AddForce(lord, R"({"place":"1;2"})");
+  seat.members->Join(lord);
+  home.ai->SetPhase(PlaceAiPhase::Fight, target.tid);
+  home.members->Join(game.Player());
+  ASSERT_TRUE(Player::Heads(home));
+  EXPECT_EQ(home.ai->Phase(), PlaceAiPhase::Idle);
+
+  home.ai->SetPhase(PlaceAiPhase::Fight, target.tid);  // now he means it
+  home.members->Reseat(nullptr);
+  EXPECT_EQ(home.ai->Phase(), PlaceAiPhase::Fight);
+}
+
 TEST(PlaceAction, ThePlayerHearsOfAnOfficeThatHisLordGivesHim) {
   TestGame game;
   Place& seat = game.AddPlace();

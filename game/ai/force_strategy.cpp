@@ -203,8 +203,7 @@ std::vector<ForceStrategy::Plan> ForceStrategy::MakePlans() const {
 }
 
 // Strong ones attack the weak, unless they like them and have others to turn to. Weak ones arm
-// themselves against the strong,
-// and some attack all the same.
+// themselves against the strong, and some attack all the same.
 ForceStrategy::Aim ForceStrategy::AimAgainst(const Force& enemy, bool isOnlyNeighbour) const {
   const auto own = static_cast<double>(force_.TotalPower());
   const auto theirs = static_cast<double>(enemy.TotalPower());

@@ -90,6 +90,14 @@ std::string GameText::Names(const Ids& names) {
   return engine::text::Join(names, GameConfig::Text(kBetweenNames));
 }
 
+std::string GameText::Together(Ids names) {
+  constexpr int32_t kAnd = 85022;
+  if (names.size() < 2) return Names(names);
+  const std::string last = names.back();
+  names.pop_back();
+  return Names(names) + GameConfig::Text(kAnd) + last;
+}
+
 std::string GameText::People(const RoleList& people, size_t most) {
   constexpr int32_t kOthers = 86207;
   Ids names;
@@ -99,11 +107,7 @@ std::string GameText::People(const RoleList& people, size_t most) {
     names.resize(most - 1);
     names.push_back(Several(kOthers, others));
   }
-  constexpr int32_t kAnd = 85022;
-  if (names.size() < 2) return Names(names);
-  const std::string last = names.back();
-  names.pop_back();
-  return Names(names) + GameConfig::Text(kAnd) + last;
+  return Together(std::move(names));
 }
 
 std::string GameText::Amount(std::string_view thing, int64_t count) {

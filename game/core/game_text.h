@@ -25,6 +25,7 @@ std::string QualityColor(int32_t quality);  // "RRGGBB"
 
 std::string List(const Ids& parts);   // "Health +5, Coin -50"
 std::string Names(const Ids& names);  // "Friend, Teacher", "朋友、师父"
+std::string Together(Ids names);      // "Wren, Robin and Rook"
 // "Wren, Robin and Rook"; where at most three fit, "Wren, Robin and two others".
 std::string People(const RoleList& people, size_t most = SIZE_MAX);
 std::string Amount(std::string_view thing, int64_t count);  // "Millet x3", "3碗清汤", "50 coin"

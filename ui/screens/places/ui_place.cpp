@@ -267,7 +267,7 @@ std::string UIPlace::Prospects(Place& target) {
     const bool isLeftInPeace = people > Siege::kFounders;
     if (!isLeftInPeace) lines.push_back(S(85510));
     const Ids strong = StrongNeighbours(target, own);
-    if (!strong.empty()) lines.push_back(F(kNextDoor, {GameText::List(strong)}));
+    if (!strong.empty()) lines.push_back(F(kNextDoor, {GameText::Together(strong)}));
     if (isLeftInPeace) lines.push_back(F(kHasTime, {ForceStrategy::kYearsOfPeace}));
     if (!GameSmall::IsEasyMode()) lines.push_back(S(85511));
   } else if (force->strategy->IsInPeace()) {

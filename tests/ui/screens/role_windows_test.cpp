@@ -1,4 +1,5 @@
 // Windows about what somebody owns and can do.
+#include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "framework/core/app_util.h"
 #include "game/core/game_text.h"
@@ -12,6 +13,7 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
+#include "game/roles/role_traits.h"
 #include "game/things/shop_system.h"
 #include "game/things/skill_record.h"
 #include "tests/support/game_windows.h"
@@ -129,6 +131,16 @@ TEST_F(PersonWindow, SomebodyWhoBecomesAFriendCanBeTakenAlongAtOnce) {
   Relations().Get(role, game.Player()).SetFeel(RelationRecord::bands.good);
   EXPECT_TRUE(window.Get<ButtonCtrl>("BtnTeam")->Owner()->IsActive());
   EXPECT_FALSE(window.Get<ButtonCtrl>("BtnInvite")->Owner()->IsActive());
+}
+
+TEST_F(PersonWindow, NobodyIsAskedToJoinInVain) {  // which would cost the round's order
+  game.AddForce(game.Player());
+  const Role& role = game.AddRole();
+  for (const int32_t politics : {0, 100}) {
+    game.Player().traits->SetPolitics(politics);
+    const UIWindow& window = Open("UIDialogAppoint", role.tid);
+    EXPECT_EQ(window.Get<engine::Button>("BtnInvite")->IsInteractable(), politics > 0);
+  }
 }
 
 using ShopWindow = GameWindows;

@@ -231,16 +231,14 @@ void UIDialogAppoint::ShowFeeling() {
   const Role& player = Player::Get();
   textFeel->SetTextFormat({Relations().Feel(*role_, player)});
   const bool isBusy = player.command->IsBusy();
-  const Ratios::Chance chance = Ratios::InviteRoleSimple(player, *role_);
-  btnInvite->Get<engine::Button>()->SetInteractable(!isBusy && chance.refusal == 0);
+  const int32_t refusal = Ratios::InviteRoleSimple(player, *role_).refusal;
+  const float chance = refusal ? 0 : Ratios::InviteRole(player, *role_).ratio;
+  const int32_t percent = engine::Truncate(std::clamp(chance, 0.f, 1.f) * 100);
+  btnInvite->Get<engine::Button>()->SetInteractable(!isBusy && percent > 0);  // not in vain
   textInvite->SetVisible(btnInvite->IsActive());
-  if (isBusy) return textInvite->SetTextRaw(S(5189));
-  if (chance.refusal != 0) {
-    textInvite->SetTextRaw(F(5477, {S(chance.refusal)}));
-  } else {
-    const int32_t percent = engine::Truncate(std::clamp(chance.ratio, 0.f, 1.f) * 100);
-    textInvite->SetTextRaw(F(5473, {std::to_string(percent) + "%"}));
-  }
+  textInvite->SetTextRaw(isBusy    ? S(5189)
+                         : refusal ? F(5477, {S(refusal)})
+                                   : F(5473, {std::to_string(percent) + "%"}));
 }
 
 // ---- what changes while it is open ----

@@ -44,6 +44,8 @@ struct Names {
     for (const JsonObject* row : AllRoles().rows->Humans()) {
       Add(AllRoles().rows->NameOf(*row), row->Text("id"));
     }
+    // Others, as those in dungeons, may have somebody's name in their own.
+    for (const Role* role : AllRoles().All()) Add(role->ConfigName(), "");
     for (const std::string& name : AllRoles().LateNames()) Add(name, "");
   }
   void Add(const std::string& name, const std::string& id) {

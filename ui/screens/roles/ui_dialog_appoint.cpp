@@ -14,6 +14,7 @@
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
+#include "game/core/screen.h"
 #include "game/deeds/acts.h"
 #include "game/deeds/player_acts.h"
 #include "game/deeds/ratios.h"
@@ -220,8 +221,10 @@ void UIDialogAppoint::ShowTeamAndInvite() {
   const bool isOurs = Player::InForce(role);
   const bool isHere = isOurs && !player.team->Has(role) && !role.location->IsInPrison() &&
                       role.location->PosId() == player.location->PosId();
+  constexpr int32_t kTeamIsFull = 4182;  // which he hears when he asks
+  const int32_t whyNot = Acts::WhyNotInTeam(player, role);
   const bool isClose = !isOurs && RelationKindText::IsGood(Relations().KindOf(player, role)) &&
-                       Acts::WhyNotInTeam(player, role) == 0;
+                       (whyNot == 0 || whyNot == kTeamIsFull);
   btnTeam->SetActive(isHere || isClose);
   btnInvite->SetActive(!isOurs && !isClose && Player::FindForce() != nullptr);
 }
@@ -270,6 +273,8 @@ void UIDialogAppoint::OnBtnPlay() { Outings::SpendDay({role_.get()}); }
 void UIDialogAppoint::OnBtnLove() { Outings::SpendNight({role_.get()}); }
 
 void UIDialogAppoint::OnBtnTeam() {
+  const int32_t whyNot = Acts::WhyNotInTeam(Player::Get(), *role_);
+  if (whyNot != 0) return Screen::Tip(whyNot, {role_->Name()});
   TakeAlong([](Role& role) { PlayerActs::AddTeamMember(Player::Get(), role); });
 }
 void UIDialogAppoint::OnBtnInvite() { TakeAlong(&PlayerActs::InviteToForce); }

@@ -50,7 +50,10 @@ std::string News::Words(int32_t textId) {
   if (text.find('|') == text.npos) return text;
   const std::vector<std::string> ways = engine::text::Split(text, '|');
   const auto round = static_cast<size_t>(FindGame() ? std::max(Game().Round(), 0) : 0);
-  return ways[nextWays.emplace(textId, round).first->second++ % ways.size()];
+  const size_t n = nextWays.emplace(textId, round).first->second++;
+  // From one way later each time round: as many friends as ways would hear the same every year.
+  const size_t later = ways.size() > 2 ? n / ways.size() : 0;
+  return ways[(n + later) % ways.size()];
 }
 
 void News::Tell(EventLogKind kind, const Line& text, const Args& args, const Line& title) {

@@ -25,7 +25,7 @@ TEST(News, NeverTellTheSameTwiceInARow) {
   TestGame game;
   constexpr int32_t kBout = 2003;  // in several ways
   std::string last;
-  for (const int times : {2, 1, 0, 0, 0, 0, 3, 5, 1}) {  // in each round
+  for (const int times : {2, 1, 0, 0, 0, 0, 3, 5, 30}) {  // in each round
     for (int i = 0; i < times; ++i) {
       const std::string words = News::Words(kBout);
       EXPECT_NE(words, last);

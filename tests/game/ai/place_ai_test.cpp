@@ -140,25 +140,33 @@ TEST(PlaceAction, TheWisestFollowerBecomesAdviserAndStaysIt) {
   EXPECT_FALSE(choose->CheckCondition());
 }
 
-// Its places march in the next round: he can still do something about it.
-TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
-  TestGame game(Roads("1-2:50"));
-  Place &camp = game.AddPlace(), &home = game.AddPlace();
-  Role &lord = game.AddRole(), &friendly = game.AddRole(R"({"politics":100})");
-  Force& force = game.AddForce(lord, R"({"place":"1"})");
-  game.AddForce(game.Player(), R"({"place":"2"})");
-  const Force& asking = game.AddForce(friendly);
-  camp.members->Join(lord);
-  Relations().Get(lord, friendly).SetFeel(9000);
-  std::string message;
-  for (int i = 0; i < 1000; ++i) force.strategy->TryHelp(asking, home, friendly, message);
+// A lord who has promised to take the player's home; his people march in the next round.
+struct GatheringArmy {
+  GatheringArmy() {
+    game.AddForce(game.Player(), R"({"place":"2"})");
+    Role& friendly = game.AddRole(R"({"politics":100})");
+    const Force& asking = game.AddForce(friendly);
+    camp.members->Join(lord);
+    Relations().Get(lord, friendly).SetFeel(9000);
+    std::string message;
+    for (int i = 0; i < 1000; ++i) force.strategy->TryHelp(asking, home, friendly, message);
+    force.strategy->UpdateRound();
+    EXPECT_EQ(camp.ai->Target(), home.tid);
+  }
 
-  force.strategy->UpdateRound();
-  ASSERT_EQ(camp.ai->Target(), home.tid);
+  TestGame game{Roads("1-2:5000")};
+  Place &camp = game.AddPlace(), &home = game.AddPlace();
+  Role& lord = game.AddRole();
+  Force& force = game.AddForce(lord, R"({"place":"1"})");
+};
+
+// He can still do something about it.
+TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
+  const GatheringArmy world;
   EventLog::Print();
   using engine::text::WithoutTags;
-  const std::string warning =
-      WithoutTags(GameConfig::Format(86156, {force.Name(), home.Name(), lord.Name()}));
+  const std::string warning = WithoutTags(
+      GameConfig::Format(86156, {world.force.Name(), world.home.Name(), world.lord.Name()}));
   EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos);
 }
 
@@ -185,18 +193,9 @@ TEST(ForceStrategy, TellsThePlayerOnceWhenAnArmyDoesNotCome) {
   enum End { StaysAtHome, TurnsBack, LosesItsForce, Attacks };
   for (const End end : {StaysAtHome, TurnsBack, LosesItsForce, Attacks}) {
     SCOPED_TRACE(end);
-    TestGame game(Roads("1-2:5000"));
-    Place &camp = game.AddPlace(), &home = game.AddPlace();
-    Role &lord = game.AddRole(), &friendly = game.AddRole(R"({"politics":100})");
-    Force& force = game.AddForce(lord, R"({"place":"1"})");
-    game.AddForce(game.Player(), R"({"place":"2"})");
-    const Force& asking = game.AddForce(friendly);
-    camp.members->Join(lord);
-    Relations().Get(lord, friendly).SetFeel(9000);
-    std::string message;
-    for (int i = 0; i < 1000; ++i) force.strategy->TryHelp(asking, home, friendly, message);
-    force.strategy->UpdateRound();
-    ASSERT_EQ(camp.ai->Target(), home.tid);
+    GatheringArmy world;
+    TestGame& game = world.game;
+    Force& force = world.force;
 
     const std::string ways = GameConfig::Text(84100);
     const auto timesTold = [&] {
@@ -204,14 +203,14 @@ TEST(ForceStrategy, TellsThePlayerOnceWhenAnArmyDoesNotCome) {
       const std::string log = engine::text::WithoutTags(EventLog::Instance()->Text());
       int times = 0;
       for (const std::string& way : engine::text::Split(ways, '|')) {
-        const Args names{force.Name(), home.Name()};
+        const Args names{force.Name(), world.home.Name()};
         const std::string words = engine::text::WithoutTags(GameConfig::FormatText(way, names));
         for (size_t at = log.find(words); at != log.npos; at = log.find(words, at + 1)) ++times;
       }
       return times;
     };
     if (end != StaysAtHome) {
-      camp.ai->UpdateRound();
+      world.camp.ai->UpdateRound();
       force.strategy->UpdateRound();
       EXPECT_EQ(timesTold(), 0);  // they are on their way
       const Ref<PlaceCmd> army = force.commands->All(FightPlace).at(0);

@@ -204,6 +204,7 @@ void Acts::AddTeamMember(Role& leader, Role& member) {
     if (RelationKindText::IsGood(Relations().KindOf(leader, member))) Loyalty::Pledge(member);
   }
   leader.team->Add(member);
+  member.location->SetPos(leader.location->PosId());  // wherever he was called from
   AppUtil::EmitEvent("player_team", {member.tid, true});
   News::Good(3160, {member.Name(), GameText::Signed(leader.Power() - before)}, kTeamTitle);
 }

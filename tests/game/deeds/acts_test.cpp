@@ -305,7 +305,9 @@ TEST(Teams, AFriendWhoComesStaysForYearsAndAsLongAsHeIsOne) {
   RelationRecord& feels = Relations().Get(companion, player);
   const auto isWonOver = [&companion] { return Loyalty::Of(companion) < 100; };
   feels.SetFeel(3000);
+  companion.location->SetPos(game.AddPlace());
   Acts::AddTeamMember(player, companion);
+  EXPECT_EQ(companion.location->PosId(), player.location->PosId());
   EXPECT_FALSE(isWonOver());
   feels.SetFeel(-500);
   EXPECT_TRUE(isWonOver());

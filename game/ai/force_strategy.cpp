@@ -168,7 +168,8 @@ float ForceStrategy::Boldness() const {
 
 bool ForceStrategy::Spares(const Force& other) const {
   if (other.strategy->IsInPeace()) return true;
-  return other.LeaderId() == kPlayerId && AttitudeOf(force_, other) >= RelationAttitude::Good;
+  const Role* lord = force_.FindLeader();
+  return other.LeaderId() == kPlayerId && lord && Player::IsLikedBy(*lord);
 }
 
 const Ids& ForceStrategy::Prospects() {

@@ -9,6 +9,8 @@
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_positions.h"
+#include "game/relations/relation_kind.h"
+#include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
@@ -35,6 +37,11 @@ bool Player::InForce(const Role& role) {
 
 bool Player::IsFamily(const Role& role) {
   return role.IsPlayer() || (Relations().KindOf(Get(), role) & (kLover | kRelative)) != 0;
+}
+
+bool Player::IsLikedBy(const Role& role) {
+  return RelationKindText::IsGood(Relations().KindOf(Get(), role)) ||
+         RelationRecord::AttitudeOf(Relations().Feel(role, Get())) >= RelationAttitude::Good;
 }
 
 bool Player::CanAutoAct(const Role& role) { return !IsFamily(role) || App::Data()->AutoBattle(); }

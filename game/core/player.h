@@ -16,6 +16,7 @@ bool InTeam(const Role& role);
 bool InClass(const Role& role);  // of the place that he belongs to
 bool InForce(const Role& role);
 bool IsFamily(const Role& role);
+bool IsLikedBy(const Role& role);   // also by a friend whose liking has faded a little
 bool CanAutoAct(const Role& role);  // in a fight
 bool Has(const Place& place);       // his force holds it
 Force* FindForce();                 // null: he serves nobody

@@ -179,9 +179,12 @@ TEST(ForceStrategy, NobodyMarchesOnAFriendNorOnAYoungHouse) {
   camp.members->Join(lord);
   const Ref<PlaceAction> march = PlaceAction::Create(FightPlace, camp);
   march->param1 = home.tid;
-  Relations().Get(lord, game.Player()).SetFeel(2000);
+  RelationRecord& feels = Relations().Get(lord, game.Player());
+  feels.SetFeel(2000);
   EXPECT_FALSE(march->CheckCondition());
-  Relations().Get(lord, game.Player()).SetFeel(1999);
+  feels.SetFeel(1001);  // he is a friend still
+  EXPECT_FALSE(march->CheckCondition());
+  feels.SetFeel(0);
   house.strategy->BeginPeace();
   EXPECT_FALSE(march->CheckCondition());
   house.strategy->EndPeace();

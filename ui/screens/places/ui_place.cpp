@@ -23,7 +23,6 @@
 #include "game/places/place_people.h"
 #include "game/places/place_self.h"
 #include "game/relations/loyalty.h"
-#include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
@@ -233,8 +232,7 @@ static Ids StrongNeighbours(const Place& place, int64_t own) {
     const Force* force = next ? Force::Of(*next) : nullptr;
     const Role* lord = force ? force->FindLeader() : nullptr;
     if (!lord || lord->IsPlayer() || force->TotalPower() < 2 * own) continue;
-    const int32_t feel = Relations().Feel(*lord, Player::Get());
-    if (RelationRecord::AttitudeOf(feel) >= RelationAttitude::Good) continue;
+    if (Player::IsLikedBy(*lord)) continue;
     if (std::ranges::find(names, force->Name()) == names.end()) names.push_back(force->Name());
   }
   return names;

@@ -188,19 +188,23 @@ void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling&
                             : isGood   ? EventLogKind::Good
                                        : EventLogKind::Bad;
   const std::string amount = (count > 0 ? "+" : "") + std::to_string(count);
+  Ref<Thing> given;
+  if (count > 0 && ThingId::Kind(fields[0]) == ThingKind::Equipment) {
+    given = owner->things->Add(fields[0], count);  // what it is shows only then
+  }
   {
     const News::PlayerMode mode(isPlayers);
     News::Tell(kind,
                isCure        ? kCured
                : IsAutoUse() ? telling.byItself
                              : telling.byHand,
-               {GameText::Amount(tid, 1), ThingId::Name(fields[0]), amount, Name(), telling.extra,
-                owner->Name()},
+               {GameText::Amount(tid, 1), given ? given->Name() : ThingId::Name(fields[0]), amount,
+                Name(), telling.extra, owner->Name()},
                kUseTitle);
   }
   if (count < 0) owner->things->Remove(fields[0], -count);
   if (count <= 0) return;
-  const Ref<Thing> given = owner->things->Add(fields[0], count);
+  if (!given) given = owner->things->Add(fields[0], count);
   if (auto* upgradable = dynamic_cast<UpgradableThing*>(given.get())) {
     upgradable->SetGrade(FloatAt(fields, 3), IntAt(fields, 4));
   }

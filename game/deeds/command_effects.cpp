@@ -27,6 +27,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_power.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
@@ -216,10 +217,12 @@ void Arrival::AskForReturn() {
   Role* prisoner = Role::Find(command_.param1);
   Place* prison = prisoner ? Place::Find(prisoner->location->PrisonId()) : nullptr;
   const Force* holder = prison ? Force::Of(*prison) : nullptr;
-  const Role* lord = holder ? holder->FindLeader() : nullptr;
+  Role* lord = holder ? holder->FindLeader() : nullptr;
   if (!lord) return;
-  command_.param2.clear();  // the ransom is theirs now, whatever comes of it
-  const Args names{lord->Name(), prisoner->Name()};
+  const int32_t ransom = prisoner->power->Scaled();
+  lord->money->Add(ransom);  // whatever comes of it
+  command_.param2.clear();
+  const Args names{lord->Name(), prisoner->Name(), lord->IsPlayer() ? ransom : 0};
   const Ratios::Chance chance = Ratios::ReturnRole(leader_, *holder);
   if (!home_ || !Succeeds(chance.ratio)) {
     return Refuse(5196, names, TextOf(chance.refusal), *lord);

@@ -23,7 +23,8 @@ void Posts::GiveOffice(Role& role, int32_t office) {
   if (!force) return;
   const int32_t before = force->positions->Of(role.tid), loyalty = Loyalty::Of(role);
   force->positions->Set(office, role.tid);
-  TellOfOffice(role, before, GameText::Change("loyalty", Loyalty::Of(role) - loyalty));
+  const int32_t change = Loyalty::Of(role) - loyalty;  // a friend couldn't be more loyal
+  TellOfOffice(role, before, change == 0 ? "" : GameText::Change("loyalty", change));
 }
 
 void Posts::TellOfOffice(const Role& role, int32_t before, const std::string& change) {

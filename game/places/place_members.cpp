@@ -274,8 +274,13 @@ void PlaceMembers::Join(const RoleList& roles) {
 void PlaceMembers::Leave(Role& role, bool clear) {
   Remove(role);
   left_.push_back(role.tid);
-  if (Force* force = Force::Of(place_); force && clear) force->members->Clear(role);
+  Force* force = Force::Of(place_);
+  if (force && clear) force->members->Clear(role);
   Reseat(nullptr);
+  constexpr int32_t kEmpty = 85607, kWar = 3785;
+  if (Count() == 0 && force && force->LeaderId() == kPlayerId) {
+    News::Warn(kEmpty, {place_.Name()}, kWar);
+  }
 }
 
 Place& PlaceMembers::MoveOut(Role& role, Force* force) {

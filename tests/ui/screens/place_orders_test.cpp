@@ -1,4 +1,6 @@
 // The windows in which a place gets its orders, used as a player would.
+#include "engine/core/numbers.h"
+#include "engine/ui/input_field.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/ai/place_ai.h"
@@ -7,6 +9,7 @@
 #include "game/places/place_commands.h"
 #include "game/places/place_land.h"
 #include "game/places/place_members.h"
+#include "game/places/place_people.h"
 #include "game/places/place_prison.h"
 #include "game/places/place_rules.h"
 #include "game/relations/relation_record.h"
@@ -22,6 +25,7 @@
 #include "game/world/force_places.h"
 #include "game/world/place_cmd.h"
 #include "tests/support/game_windows.h"
+#include "ui/framework/controls/property_items.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/screens/battle/ui_formation.h"
 #include "ui/screens/places/ui_place.h"
@@ -108,6 +112,22 @@ TEST_F(PlaceOrders, WorkIsPaidForAndDoneOnceARound) {
   work.CmdOK();
   EXPECT_EQ(LastTip(), GameConfig::Text(5103));
   EXPECT_EQ(Money(), money - 2 * PlaceRules::CmdCostPerRole());
+}
+
+TEST_F(PlaceOrders, OnlyThoseWhoAreCalledUpArePaidFor) {
+  home.people->SetServer(5000);
+  const Role& captain = AddMember(home);
+  VMPlaceCmd& work = Open("UIPlaceBuild", 3);
+  Send(work, {captain.tid});
+  engine::MainLoop::RunFrame(0.01f);
+  auto& number = dynamic_cast<UIPropertyInputItem&>(*work.listProps->GetItem(0));
+  number.input->SetText("100");
+  number.OnEndEdit("100");
+
+  const int32_t money = Money(), soldiers = home.people->Soldier();
+  work.CmdOK();
+  EXPECT_EQ(home.people->Soldier(), soldiers + 100);
+  EXPECT_EQ(Money(), money - engine::Truncate(PlaceRules::ConscriptCost() * 100));
 }
 
 TEST_F(PlaceOrders, ARansomIsPaidForNothingElse) {

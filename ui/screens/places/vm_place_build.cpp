@@ -52,7 +52,7 @@ class VMPlaceBuild : public VMPlaceCmd {
     if (Order().type == Train) return 0;
     if (Order().type != Conscript)
       return int64_t{PlaceRules::CmdCostPerRole()} * std::ssize(Roles());
-    return engine::Truncate(PlaceRules::ConscriptCost() * static_cast<float>(Recruits()));
+    return engine::Truncate(PlaceRules::ConscriptCost() * static_cast<float>(Number()));
   }
 
   // What can't grow any more needs no work.

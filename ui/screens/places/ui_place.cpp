@@ -224,6 +224,14 @@ static std::string WhatACrowdNeeds(int64_t theirs, size_t people, bool hasWalls)
                                      GameText::BigNumber(engine::TruncateLong(even * kLikely))});
 }
 
+// Counted in sieges of people as strong as those inside: walls of 300 took a seventh of their
+// health, those of 500 a half, and those of 600 felled more than one in two.
+static int32_t WhatWallsDo(const Place& place) {
+  constexpr int32_t kStrike = 85505, kTakeMuch = 85608, kFellMost = 85609;
+  const int32_t walls = place.land->Durable();
+  return walls < 400 ? kStrike : walls < 600 ? kTakeMuch : kFellMost;
+}
+
 // Who would come for it next: the strong ones around it, unless their lords are his friends.
 static Ids StrongNeighbours(const Place& place, int64_t own) {
   Ids names;
@@ -249,7 +257,7 @@ std::string UIPlace::Prospects(Place& target) {
     const bool hasWalls = target.land->DurableTenth() > 0;
     lines.push_back(F(76200, {GameText::BigNumber(own), GameText::BigNumber(theirs)}));
     if (people > 2) lines.push_back(WhatACrowdNeeds(theirs, people, hasWalls));
-    if (hasWalls) lines.push_back(F(85505, {target.land->Durable()}));
+    if (hasWalls) lines.push_back(F(WhatWallsDo(target), {target.land->Durable()}));
   } else {
     lines.push_back(S(85506));
   }

@@ -11,8 +11,11 @@
 #include "framework/data/value_convert.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/log/news.h"
+#include "game/relations/relation_kind.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_power.h"
@@ -166,8 +169,9 @@ void RoleStateThing::Tell(const Changes& changes, int32_t textId) {
     return News::Great(EventLogKind::Bad, kCaught, words, kTitle);
   }
   const bool isBad = RowInt("param5") > 9 && changes.first < 0;
-  News::Tell(owner->IsPlayer() && !isBad ? EventLogKind::Good : EventLogKind::Bad, textId, words,
-             kTitle);
+  const bool isOurs = owner->IsPlayer() || Player::InForce(*owner) ||
+                      RelationKindText::IsGood(Relations().KindOf(Player::Get(), *owner));
+  News::Tell(isOurs && !isBad ? EventLogKind::Good : EventLogKind::Bad, textId, words, kTitle);
 }
 
 // ---- how it is described ----

@@ -1,6 +1,7 @@
 // War: an army against another place, or soldiers for one's own.
 #include "engine/core/register.h"
 #include "framework/data/config_text.h"
+#include "game/ai/force_strategy.h"
 #include "game/battle/battle_system.h"
 #include "game/battle/siege.h"
 #include "game/core/game_text.h"
@@ -11,6 +12,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_team.h"
+#include "game/world/force.h"
 #include "ui/screens/battle/ui_formation.h"
 #include "ui/screens/places/vm_place_cmd.h"
 
@@ -49,8 +51,13 @@ class VMPlaceFight : public VMPlaceCmd {
   }
 
   std::vector<OrderCard> Cards() override {
-    if (Order().type == FightPlace) return {FormationCard(), TargetCard(), PowerCard()};
-    return {NumberCard(VarObject::AttrDisplayName("soldier"), Soldiers()), TargetCard()};
+    if (Order().type != FightPlace) {
+      return {NumberCard(VarObject::AttrDisplayName("soldier"), Soldiers()), TargetCard()};
+    }
+    std::vector<OrderCard> cards{FormationCard(), TargetCard(), PowerCard()};
+    constexpr int32_t kQuietYears = 85610, kEndWithThis = 85611;
+    if (GetForce().strategy->IsInPeace()) cards.push_back({S(kQuietYears), S(kEndWithThis)});
+    return cards;
   }
 
   void Send(const RoleList& roles) override {

@@ -80,19 +80,20 @@ class UIHomeMeetingItem : public PersonItem {
     const AppointRecord* appoint = Entry<AppointRecord>();
     const bool isNew = appoint && appoint->AppointRound() == Game().Round();
     Get<TextCtrl>("name")->SetColor(isNew ? kNew : kDue);
-    const Role* role = FindRole();  // who has become a friend won't come for that any more
-    const bool isDated = appoint && role && appoint->Round() != AppointRecord::kStanding &&
+  }
+  void OnUpdate() override {
+    const Role* role = FindRole();
+    if (!role) return;
+    const int64_t power = role->Power() + role->team->Power();  // with all whom he would bring
+    Get<TextCtrl>("power")->SetTextRaw(GameText::BigNumber(power));
+    const AppointRecord& appoint = *Entry<AppointRecord>();
+    // Who has become a friend won't come for that any more.
+    const bool isDated = appoint.Round() != AppointRecord::kStanding &&
                          !RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role));
     Get<TextCtrl>("when")->SetVisible(isDated);
     if (!isDated) return;
-    const int32_t left = appoint->Round() - Game().Round();
+    const int32_t left = appoint.Round() - Game().Round();
     Get<TextCtrl>("when")->SetTextFormatId(left > 1 ? 76960 : 76961, {left});
-  }
-  void OnUpdate() override {  // with all whom he would bring
-    const Role* role = FindRole();
-    if (!role) return;
-    const int64_t power = role->Power() + role->team->Power();
-    Get<TextCtrl>("power")->SetTextRaw(GameText::BigNumber(power));
   }
 
  private:

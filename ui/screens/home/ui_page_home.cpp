@@ -50,7 +50,8 @@ class UIPageHome : public PageBase {
     Handle("place_add_round_role", Hears(this, &UIPageHome::OnPeople));
     Handle("role_set_appoint", Hears(this, &UIPageHome::OnPeople));
     Handle(GuideSystem::eGuidePeople, Hears(this, &UIPageHome::OnPeople));
-    Handle("role_set_power", Hears(this, &UIPageHome::OnPower));
+    Handle("role_set_power", Hears(this, &UIPageHome::OnRows));
+    Handle("player_relation", Hears(this, &UIPageHome::OnRows));  // a friend doesn't want his life
     Handle("place_add", Hears(this, &UIPageHome::OnPlaceAdd));
     Handle("place_remove", Hears(this, &UIPageHome::OnPlaceRemove));
     Handle("place_name", Hears(this, &UIPageHome::OnPlaceName));
@@ -123,7 +124,7 @@ class UIPageHome : public PageBase {
   enum Part : unsigned {
     kPlaces = 1,
     kPeople = 2,
-    kPower = 4,
+    kRows = 4,
     kLog = 8,
     kTasks = 16,
     kAll = 31,
@@ -132,7 +133,7 @@ class UIPageHome : public PageBase {
 
   void OnRound() { stale_ = kAll; }
   void OnPeople() { stale_ |= kPeople; }
-  void OnPower() { stale_ |= kPower; }  // hundreds in a round
+  void OnRows() { stale_ |= kRows; }  // hundreds of times in a round
   void OnLog() { stale_ |= kLog; }
 
   // What was achieved is told when nothing lies over the page, or over a dungeon, any more.
@@ -170,7 +171,7 @@ class UIPageHome : public PageBase {
     if (stale & kPlaces) ShowPlaces();
     if (stale & kPeople) {
       ShowPeople();
-    } else if (stale & kPower) {
+    } else if (stale & kRows) {
       List("listPlaceRoles").UpdateAll();
       List("listAppointedRoles").UpdateAll();
     }

@@ -85,9 +85,10 @@ void ForceStrategy::WarnPlayer() {
   for (const std::string& id : force_.places->BorderIds()) {
     const Place& target = Place::Get(id);
     if (!Player::Commands(target) || !IsGathering(target)) continue;
-    const bool isLord = Player::FindForce()->LeaderId() == kPlayerId;
-    const Role* lord = isLord ? force_.FindLeader() : nullptr;  // whom he can make a friend
-    const Args names{force_.Name(), target.Name(), lord ? lord->Name() : ""};
+    const Role* lord = force_.FindLeader();
+    const bool canBeStopped =
+        lord && Player::FindForce()->LeaderId() == kPlayerId && Player::CanWinByGifts(*lord);
+    const Args names{force_.Name(), target.Name(), canBeStopped ? lord->Name() : ""};
     if (IsMarching(target)) {  // one more after those who are on their way
       News::Warn(kGathers, names, kWar);
     } else {

@@ -12,6 +12,7 @@
 #include "game/relations/relation_kind.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/relations/round_marks.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
@@ -42,6 +43,11 @@ bool Player::IsFamily(const Role& role) {
 bool Player::IsLikedBy(const Role& role) {
   return RelationKindText::IsGood(Relations().KindOf(Get(), role)) ||
          RelationRecord::AttitudeOf(Relations().Feel(role, Get())) >= RelationAttitude::Good;
+}
+
+bool Player::CanWinByGifts(const Role& role) {
+  const int64_t feel = Relations().Feel(role, Get());
+  return feel + Relations().marks->GiftFeelLeft(role) >= RelationRecord::bands.good;
 }
 
 bool Player::CanAutoAct(const Role& role) { return !IsFamily(role) || App::Data()->AutoBattle(); }

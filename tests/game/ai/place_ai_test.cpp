@@ -142,7 +142,8 @@ TEST(PlaceAction, TheWisestFollowerBecomesAdviserAndStaysIt) {
 
 // A lord who has promised to take the player's home; his people march in the next round.
 struct GatheringArmy {
-  GatheringArmy() {
+  explicit GatheringArmy(int32_t feel = 0) {
+    Relations().Get(lord, game.Player()).SetFeel(feel);
     game.AddForce(game.Player(), R"({"place":"2"})");
     Role& friendly = game.AddRole(R"({"politics":100})");
     const Force& asking = game.AddForce(friendly);
@@ -160,14 +161,17 @@ struct GatheringArmy {
   Force& force = game.AddForce(lord, R"({"place":"1"})");
 };
 
-// He can still do something about it.
+// He can still do something about it; by gifts only when they would be enough.
 TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
-  const GatheringArmy world;
-  EventLog::Print();
-  using engine::text::WithoutTags;
-  const std::string warning = WithoutTags(
-      GameConfig::Format(86156, {world.force.Name(), world.home.Name(), world.lord.Name()}));
-  EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos);
+  for (const int32_t feel : {0, -500}) {
+    const GatheringArmy world(feel);
+    EventLog::Print();
+    using engine::text::WithoutTags;
+    const std::string friendly = feel < 0 ? "" : world.lord.Name();
+    const std::string warning = WithoutTags(
+        GameConfig::Format(86156, {world.force.Name(), world.home.Name(), friendly}) + "\n");
+    EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos);
+  }
 }
 
 TEST(ForceStrategy, NobodyMarchesOnAFriendNorOnAYoungHouse) {

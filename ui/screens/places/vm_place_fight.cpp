@@ -6,6 +6,7 @@
 #include "game/battle/siege.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
+#include "game/core/screen.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_people.h"
@@ -84,7 +85,8 @@ class VMPlaceFight : public VMPlaceCmd {
             .type = OrderCard::kAsk,
             .onUse = {this, [this] {
                         const RoleList army = Roles();
-                        if (army.empty()) return;
+                        constexpr int kNobodyYet = 5100;
+                        if (army.empty()) return Screen::Tip(kNobodyYet);
                         UIFormation::Arrange(*army.front(), {this, &VMPlaceFight::Refresh});
                       }}};
   }

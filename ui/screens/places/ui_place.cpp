@@ -224,8 +224,8 @@ static std::string WhatACrowdNeeds(int64_t theirs, size_t people, bool hasWalls)
                                      GameText::BigNumber(engine::TruncateLong(even * kLikely))});
 }
 
-// Counted in sieges of people as strong as those inside: walls of 300 took a seventh of their
-// health, those of 500 a half, and those of 600 felled more than one in two.
+// Counted in sieges, of six who are somewhat stronger than those inside: walls of 300 mostly took a
+// seventh of their health, those of 500 a quarter to two thirds, and those of 600 felled most.
 static int32_t WhatWallsDo(const Place& place) {
   constexpr int32_t kStrike = 85505, kTakeMuch = 85608, kFellMost = 85609;
   const int32_t walls = place.land->Durable();

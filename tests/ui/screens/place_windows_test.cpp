@@ -8,7 +8,10 @@
 #include "game/roles/role_things.h"
 #include "game/world/force_places.h"
 #include "tests/support/game_windows.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/screens/places/ui_place.h"
+#include "ui/screens/roles/ui_dialog_appoint.h"
 
 namespace {
 
@@ -84,6 +87,25 @@ TEST_F(PlaceWindows, APlaceMayBelongToNobody) {
 
   EXPECT_TRUE(Shows("UIPlace"));
   EXPECT_FALSE(Shows("UIForce"));
+  EXPECT_EQ(faults, std::vector<std::string>());
+}
+
+// A row far away tells of somebody. To talk with him costs drinks, by the button beside it.
+TEST_F(PlaceWindows, NobodyIsCourtedFromAfar) {
+  Place& far = game.AddPlace();
+  far.members->Join(game.AddRole());
+  for (Place* place : {&home_, &far}) {
+    game->FlyPlace(home_.tid);
+    App::UI()->Show("UIPlace", place->tid);
+    if (place == &home_) home_.members->Join(game.AddRole());
+    engine::MainLoop::RunFrame(0.01f);
+    const auto* list = App::UI()->GetWindow<UIPlace>()->Get<ListCtrl>("list");
+    list->GetItem(list->ItemCount() - 1)->OnSelect("");
+    ASSERT_TRUE(Shows("UIDialogAppoint"));
+    const auto* person = App::UI()->GetWindow<UIDialogAppoint>();
+    EXPECT_EQ(person->goInteract->IsActive(), place == &home_);
+    App::UI()->Hide("UIDialogAppoint");
+  }
   EXPECT_EQ(faults, std::vector<std::string>());
 }
 

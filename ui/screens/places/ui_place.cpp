@@ -84,8 +84,13 @@ class UIPlaceMemberItem : public ListCtrlItem {
       return;
     }
     if (role->IsPlayer()) return GameHelper::ShowRole("");
-    if (button == "btn" && !UIPlace::isHere) return Outings::Drink(*role);
-    UIDialogAppoint::ShowInteract(*role);
+    if (UIPlace::isHere) {
+      UIDialogAppoint::ShowInteract(*role);
+    } else if (button == "btn") {
+      Outings::Drink(*role);
+    } else {
+      UIDialogAppoint::ShowOnly(*role);  // nobody shouts across the valley
+    }
   }
 
  private:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "framework/core/app.h"
@@ -47,7 +48,8 @@ Ref<Thing> ShopSystem::Goods(const std::string& id) const {
 
 int32_t ShopSystem::PriceOf(const Thing& thing) {
   const int32_t price = thing.Row() ? ThingId::PriceOf(*thing.Row()) : 0;
-  return price > 0 ? price : thing.Price();
+  constexpr int32_t kMade = 3;  // what is forged costs three times what one gets for it
+  return price > 0 ? price : engine::Saturate(int64_t{thing.Price()} * kMade);
 }
 
 // What is left of the last delivery goes.

@@ -47,7 +47,8 @@ TEST(ShopSystem, NobodyGetsRichByBuyingAndSelling) {
     player.things->AddObject(*bought);
 
     EXPECT_EQ(bought->Price(), shown->Price()) << id;
-    EXPECT_LE(bought->SellPrice(), ShopSystem::PriceOf(*shown)) << id;
+    const int32_t times = shown->IsEquipable() ? 2 : 1;  // people sell theirs no cheaper than shops
+    EXPECT_LE(times * bought->SellPrice(), ShopSystem::PriceOf(*shown)) << id;
     EXPECT_GT(ShopSystem::PriceOf(*shown), 0) << id;
     EXPECT_EQ(bought->Key() == shown->Key(), !shown->IsUnique()) << id;
     EXPECT_EQ(bought->Equipped(), !bought->IsEquipable()) << id;

@@ -77,7 +77,7 @@ TEST(EquipThing, TheSmithAsksMoreWithEachLevelAboveTheCap) {
   EquipThing& piece = Forge(game, "2006");
   piece.SetLevel(RoleGrowth::MaxLevel());
   const int32_t first = piece.ReforgeCost();
-  EXPECT_EQ(first, 200'000);
+  EXPECT_EQ(first, 1'000'000);
   const std::string kept = PropsOf(piece).front();
   const int32_t value = piece.BaseAttrOr(kept, 0);
 

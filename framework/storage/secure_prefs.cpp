@@ -73,8 +73,10 @@ std::string FileOf(std::string_view key) {
   return engine::Files::PersistentFolder() + std::string(key) + ".save";
 }
 
-constexpr std::string_view kLasting[] = {"achieve", "inherit", "name",   "icon",
-                                         "sex",     "acc_rid", "acc_pwd"};
+// With their version: records without one count as old, and go.
+constexpr std::string_view kLasting[] = {"achieve", "inherit", "version", "score_0", "score_1",
+                                         "guide",   "name",    "icon",    "sex",     "acc_rid",
+                                         "acc_pwd", "vip",     "item"};
 constexpr std::string_view kLastingFile = "player";
 
 // As it lies in the store: a line for each, its key and its text.

@@ -36,9 +36,9 @@ class SecurePrefs {
   static std::string GetApart(std::string_view key);
   static void SetApart(std::string_view key, std::string_view text);
 
-  // What outlives a life (achievements, inheritance, name and face, the account) has a copy in a
-  // file of its own, too, which follows with each Save(). At the start, what the store lacks is
-  // taken from there.
+  // What outlives a life (achievements, inheritance, the best lives, what the guide has told, name
+  // and face, the account) has a copy in a file of its own, too, which follows with each Save(). At
+  // the start, what the store lacks is taken from there.
   static void TakeMissing();
 
   // Brings everything to the disk now; the end of the program does it too.

@@ -103,6 +103,7 @@ TEST_F(SecurePrefsTest, WhatOutlivesALifeHasACopy) {
     SecurePrefs::SetString("acc_rid", "10007");
     SecurePrefs::SetString("acc_pwd", "a digest");
     SecurePrefs::SetString("name", "");  // that he has none is known, too
+    SecurePrefs::SetInt("guide", 301);
     SecurePrefs::SetString("achieve", achievements);
     SecurePrefs::SetString("rec0", "a life");
     SecurePrefs::Save();
@@ -126,6 +127,7 @@ TEST_F(SecurePrefsTest, WhatOutlivesALifeHasACopy) {
   EXPECT_EQ(SecurePrefs::GetString("acc_rid"), "10007");
   EXPECT_EQ(SecurePrefs::GetString("acc_pwd"), "a digest");
   EXPECT_EQ(SecurePrefs::GetString("name", "nobody"), "");
+  EXPECT_EQ(SecurePrefs::GetInt("guide"), 301) << "nobody introduces himself twice";
   EXPECT_EQ(SecurePrefs::GetString("achieve"), achievements);
   EXPECT_EQ(SecurePrefs::GetString("rec0"), "");
 }

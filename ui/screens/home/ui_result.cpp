@@ -1,5 +1,6 @@
 // The end of a life: its story, whether it was the best so far, and the way into the next one. It
 // also tells the life of another player, out of his record.
+#include "engine/audio/audio_source.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "engine/render/theme.h"
@@ -111,6 +112,8 @@ class UIResult : public UIWindow {
       ShowLife(life.at(1), life.at(2), life.at(3));
     }
   }
+  // The next life has music of its own.
+  void OnHide() override { App::Sound()->Stop(music_.get()); }
   void OnCancel() override {
     if (OthersLife().empty()) return Screen::AskToQuit();
     Hide();
@@ -150,7 +153,7 @@ class UIResult : public UIWindow {
                            : GameHelper::Face(data.UserName(), data.UserIcon()));
     if (AppUtil::ChanceInt(50, 100)) App::Data()->ShowInterAd();
     SetNewRecord(KeepBest());
-    App::Sound()->PlayEffect(data.UserSex() == 0 ? 107 : 108);
+    music_ = App::Sound()->PlayEffect(data.UserSex() == 0 ? 107 : 108);
     GameHelper::PopIn(*Owner());
 
     ShowHeir();
@@ -195,6 +198,8 @@ class UIResult : public UIWindow {
   }
 
   void OnShared() { btnShare->Get<engine::Button>()->SetInteractable(false); }
+
+  Weak<engine::AudioSource> music_;
 };
 const auto type =
     engine::Register<UIResult, UIWindow>("UIResult")

@@ -8,7 +8,16 @@
 
 namespace {
 
-class StartWindows : public GameWindows {};
+class StartWindows : public GameWindows {
+ protected:
+  static void PrepareSound() {
+    ASSERT_TRUE(Eventually([] {
+      engine::MainLoop::RunFrame();
+      return App::Sound()->Prepared();
+    }));
+  }
+  static bool Plays() { return !engine::SceneManager::FindAll<engine::AudioSource>().empty(); }
+};
 
 // As on a device that has lost its store, or got the game from another one.
 TEST_F(StartWindows, ALifeIsNeverAskedForItsPace) {
@@ -20,16 +29,21 @@ TEST_F(StartWindows, ALifeIsNeverAskedForItsPace) {
 
 // Else two pieces play at once in the first minute of the next life.
 TEST_F(StartWindows, TheMusicOfALifesEndEndsWithItsPage) {
-  const auto plays = [] { return !engine::SceneManager::FindAll<engine::AudioSource>().empty(); };
-  EXPECT_TRUE(Eventually([] {
-    engine::MainLoop::RunFrame();
-    return App::Sound()->Prepared();
-  }));
+  PrepareSound();
   UIWindow& page = Open("UIResult", "A life.");
-  EXPECT_TRUE(plays());
+  EXPECT_TRUE(Plays());
   page.Hide();
   engine::MainLoop::RunFrames(30);
-  EXPECT_FALSE(plays());
+  EXPECT_FALSE(Plays());
+}
+
+// Who comes back to the title from his life hears its music there.
+TEST_F(StartWindows, SoundThatIsSwitchedOnBringsTheMusicBack) {
+  PrepareSound();
+  UIStart& title = dynamic_cast<UIStart&>(Open("UIStart"));
+  title.OnBtnSound();
+  title.OnBtnSound();
+  EXPECT_TRUE(Plays());
 }
 
 }  // namespace

@@ -92,6 +92,8 @@ void UIStart::OnBtnSound() {
   const bool on = !App::Sound()->Enabled();
   App::Sound()->SetEnabled(on);
   imageSoundDisable->SetActive(!on);
+  GameSmall* game = FindGame();
+  if (on && game && game->Started()) game->PlayMusic();
 }
 
 void UIStart::OnBtnAsk() { GameHelper::ShowWindow("UIGuidePages"); }

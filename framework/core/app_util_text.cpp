@@ -66,8 +66,10 @@ std::string AppUtil::CollapseRepeatedLines(std::string_view markup, int maxChars
   int count = 0;
   const auto endRun = [&] {
     if (current.empty()) return;
+    if (count > 1) {
+      result += "<b><color=magenta>" + std::to_string(count) + "*</color></b>";
+    }
     result += current;
-    if (count > 1) result += " <b><color=magenta>×" + std::to_string(count) + "</color></b>";
     result += '\n';
   };
   for (size_t at = 0; at <= markup.size();) {

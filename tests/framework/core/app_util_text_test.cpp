@@ -27,7 +27,7 @@ TEST(Markup, LinesAreWrappedAtVisibleCharacters) {
 
 TEST(Markup, EqualLinesAreShownOnceWithTheirNumber) {
   EXPECT_EQ(AppUtil::CollapseRepeatedLines("won\nwon\nwon\n\nlost"),
-            "won <b><color=magenta>×3</color></b>\nlost\n");
+            "<b><color=magenta>3*</color></b>won\nlost\n");
   EXPECT_EQ(AppUtil::CollapseRepeatedLines(""), "");
 }
 

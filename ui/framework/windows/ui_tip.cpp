@@ -195,6 +195,8 @@ void UIPopupTip::LetGo() {
   if (IsShowing() && engine::Time::RealNow() - instance_->shownAt_ > kTap) Hide();
 }
 
+void UIPopupTip::Exit() { Owner()->SetActive(false); }
+
 void UIPopupTip::UpdateLogic() {
   const auto isTouch = [](const engine::InputEvent& event) {
     return event.kind == engine::InputEvent::Kind::PointerDown;

@@ -86,6 +86,8 @@ class UIPopupTip : public BaseScript {
   static bool IsShowing();
   void SetText(const std::string& text);
 
+  void Exit() override;  // goes with the window that holds it
+
  private:
   static UIPopupTip* Instance();
   void PlaceNear(const engine::Rect& anchor);

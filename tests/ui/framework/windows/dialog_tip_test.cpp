@@ -164,6 +164,17 @@ TEST_F(DialogTest, ABubbleStaysOnTheScreen) {
   EXPECT_FALSE(UIPopupTip::IsShowing());
 }
 
+TEST_F(DialogTest, ABubbleGoesWithTheWindowThatHoldsIt) {
+  AddWindow("window");
+  UIWindow& window = *ui->Show("window");
+  UIPopupTip::Show("What this is for", engine::Rect::Of(*window.Owner()));
+  window.Hide();
+  ui->Show("window");
+  EXPECT_FALSE(UIPopupTip::IsShowing());
+  UIPopupTip::Show("What this is for", engine::Rect::Of(*window.Owner()));
+  EXPECT_TRUE(UIPopupTip::IsShowing());
+}
+
 TEST_F(DialogTest, AWindowStaysAwayWhenItsPlaceGoesWhileItLoads) {
   engine::SceneObject* place = engine::SceneObject::Create("place", layer);
   ui->ShowAsync("UINumSelect", place, "", {});

@@ -1,6 +1,7 @@
 // Windows about what somebody owns and can do.
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
+#include "engine/ui/scroll_view.h"
 #include "framework/core/app_util.h"
 #include "game/core/game_text.h"
 #include "game/goals/task_system.h"
@@ -23,6 +24,7 @@
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/roles/buy_several.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
+#include "ui/screens/roles/vm_role_select.h"
 
 namespace {
 
@@ -141,6 +143,27 @@ TEST_F(PersonWindow, NobodyIsAskedToJoinInVain) {  // which would cost the round
     const UIWindow& window = Open("UIDialogAppoint", role.tid);
     EXPECT_EQ(window.Get<engine::Button>("BtnInvite")->IsInteractable(), politics > 0);
   }
+}
+
+TEST_F(PersonWindow, APickerBeginsWithItsFirstRows) {
+  Ids people;
+  for (int i = 0; i < 30; ++i) people.push_back(game.AddRole().tid);
+  VMRoleSelect::Browse(people);
+  auto& picker = dynamic_cast<VMRoleSelect&>(*App::UI()->GetWindow("UIRoleSelect")->ViewModel());
+  engine::ScrollView& list = *picker.View()->Get<engine::ScrollView>("items");
+  const auto scrolledAfter = [&list](const auto& step) {
+    engine::MainLoop::RunFrame();
+    list.SetNormalizedPosition({0, 0});
+    step();
+    engine::MainLoop::RunFrame();
+    return list.NormalizedPosition().y;
+  };
+  EXPECT_FLOAT_EQ(scrolledAfter([&] { picker.CmdName5(); }), 1);
+  const auto openAgain = [&] {
+    picker.View()->Hide();
+    VMRoleSelect::Browse(people);
+  };
+  EXPECT_FLOAT_EQ(scrolledAfter(openAgain), 1);
 }
 
 using ShopWindow = GameWindows;

@@ -66,6 +66,11 @@ void ListCtrl::Remove() {
 void ListCtrl::Enter() {
   BaseCtrl::Enter();
   if (creating_) StartCreateAll();
+  ShowStart();
+}
+
+void ListCtrl::ShowStart() {
+  if (auto* view = Owner()->Get<engine::ScrollView>()) view->SetNormalizedPosition({0, 1});
 }
 
 // What the items stand in. It is looked for when first needed, which can be before Init: a window

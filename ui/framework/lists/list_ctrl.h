@@ -95,6 +95,9 @@ class ListCtrl : public BaseCtrl {
   int ItemCount() const;
   int GetItemIndex(const Node* inside) const;  // of the item around an object; -1: none
 
+  // Scrolls back to the first item. A list that opens again begins there too.
+  void ShowStart();
+
   // Gives a bound entry to an item: as its data context if it is one, else as its DATA.
   static void SetItemData(ListCtrlItem& item, const Value& entry);
 

@@ -5,7 +5,6 @@
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "engine/ui/image.h"
-#include "engine/ui/scroll_view.h"
 #include "framework/core/app.h"
 #include "framework/core/hears.h"
 #include "framework/data/config_system.h"
@@ -45,7 +44,7 @@ class UIAchieve : public UIWindow {
   void OnTab(int kind) {
     const std::vector<AchieveEntry*> entries = Achievements().All(static_cast<AchieveKind>(kind));
     list->UpdateData(entries);
-    if (auto* view = list->Owner()->Get<engine::ScrollView>()) view->SetNormalizedPosition({0, 1});
+    list->ShowStart();
     const auto total = static_cast<int32_t>(entries.size());
     const auto reached =
         static_cast<int32_t>(std::ranges::count_if(entries, &AchieveEntry::IsReached));

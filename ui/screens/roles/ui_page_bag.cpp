@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "engine/core/register.h"
-#include "engine/ui/scroll_view.h"
 #include "framework/core/hears.h"
 #include "framework/data/value_convert.h"
 #include "game/core/player.h"
@@ -84,7 +83,7 @@ void UIPageBag::OnTab(int index) {
   shown_ = kinds[static_cast<size_t>(index)];
   if (goSellList) goSellList->SetActive(false);
   UpdateList();
-  if (auto* view = list->Owner()->Get<engine::ScrollView>()) view->SetNormalizedPosition({0, 1});
+  list->ShowStart();
 }
 
 void UIPageBag::UpdateList() {

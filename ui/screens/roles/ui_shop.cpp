@@ -7,7 +7,6 @@
 #include "engine/core/text.h"
 #include "engine/render/theme.h"
 #include "engine/ui/button.h"
-#include "engine/ui/scroll_view.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/hears.h"
 #include "game/core/game_text.h"
@@ -119,7 +118,7 @@ void UIShop::OnTab(int index) {
   kinds_ = isKnown ? kShelves[index].kinds : ThingKind::All;
   if (isKnown) shopType_ = kShelves[index].shopType;
   ShowType();
-  if (auto* view = list->Owner()->Get<engine::ScrollView>()) view->SetNormalizedPosition({0, 1});
+  list->ShowStart();
 }
 
 bool UIShop::IsOffered(const Thing& thing) const {

@@ -11,6 +11,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
 #include "game/world/force.h"
+#include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/shared_windows.h"
 #include "ui/framework/windows/ui_window.h"
 #include "ui/screens/game_helper.h"
@@ -176,6 +177,7 @@ void VMRoleSelect::SortBy(int column) {
   items_->Clear();
   for (const Entry& entry : entries) items_->Add(entry.row);
   filled_ = 0;
+  View()->Get<ListCtrl>("items")->ShowStart();
 }
 
 // ---- choosing ----

@@ -85,7 +85,10 @@ void EventSystem::Send(SceneObject* object, EventKind kind, EventData& data) {
   const std::vector<Ref<Script>> scripts = object->Scripts();
   for (const Ref<Script>& script : scripts) {
     EventReceiver* receiver = dynamic_cast<EventReceiver*>(script.get());
-    if (!receiver || !receiver->Handles(kind) || !script->IsActiveAndEnabled()) continue;
+    // A drag also ends for what has gone out of sight meanwhile, or it would go on when it's back.
+    const bool hears =
+        script->IsActiveAndEnabled() || (script->IsAlive() && kind == EventKind::EndDrag);
+    if (!receiver || !receiver->Handles(kind) || !hears) continue;
     Guarded("an input event of " + object->Path(), [&] { Tell(*receiver, kind, data); });
   }
 }

@@ -111,6 +111,14 @@ TEST_F(GestureTest, WhatIsNotAcceptedGoesBackToItsPlace) {
   Drag(home, seat);
   EXPECT_EQ(story, Story{"dropped figure"});
   EXPECT_EQ(figure.WorldArea().Center(), home);
+
+  // Its window closes under the finger.
+  Press(home);
+  Move({200, 200});
+  window.Hide();
+  Release({200, 200});
+  ui->Show("UIGesture");
+  EXPECT_EQ(figure.WorldArea().Center(), home);
   window.accepts = true;
   Drag(home, seat);
   EXPECT_EQ(figure.WorldArea().Center(), seat);

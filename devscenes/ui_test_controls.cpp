@@ -52,7 +52,7 @@ const std::vector<Ref<Ware>>& Wares() {
       Make<Ware>(Kind::Gear, "test.ware.robe", 2016, 4, 1, IIconSubject::Rank{7, 0}),
       Make<Ware>(Kind::Item, "test.ware.orb", 3162, 5, 1, IIconSubject::Rank{12000, 2}),
       Make<Ware>(Kind::Skill, "test.ware.scroll", 3701, 6, 1, IIconSubject::Rank{1, 1}),
-      Make<Ware>(Kind::Item, "test.ware.stones", 3559, 1, 88),
+      Make<Ware>(Kind::Item, "test.ware.stones", 2147, 1, 88),
       Make<Ware>(Kind::Gear, "test.ware.boots", 2034, 2, 1, IIconSubject::Rank{2, 0}),
       Make<Ware>(Kind::Skill, "test.ware.flute", 2063, 3, 1, IIconSubject::Rank{1, 0})};
   return wares;

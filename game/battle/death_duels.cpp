@@ -47,7 +47,7 @@ void DeathDuels::CheckSlot() {
   if (Game().Round() != slot.appointRound) return;
   const auto drawn = static_cast<size_t>(AppUtil::RandomFrom(static_cast<int>(slot.roles.size())));
   const Role* enemy = Role::Find(slot.roles[drawn]);
-  if (!enemy || IsClose(*enemy)) return;
+  if (!enemy || enemy->location->IsInPrison() || IsClose(*enemy)) return;
   const std::string refusal = Player::Get().appoints->Make(*enemy, slot.fightRound);
   if (refusal.empty()) return News::Great(EventLogKind::Bad, 2031, {enemy->Name()}, kTitle);
   Screen::Ask(
@@ -80,7 +80,7 @@ Task<> DeathDuels::FightDue() {
       News::Good(kCalledOff, {enemy->Name()}, kTitle);
       continue;
     }
-    if (appoint->Round() > Game().Round() || enemy->location->IsInPrison()) continue;
+    if (!appoint->IsDue()) continue;
     player.body->SetSp(player.body->Hp());  // he has caught his breath
     const auto winner = std::make_shared<int32_t>(BattleSystem::kWatched);
     Duel::RunAppoint(player, *appoint, {.title = kTitle, .type = BattleType::Die},

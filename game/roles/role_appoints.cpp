@@ -7,6 +7,7 @@
 #include "game/core/game_small.h"
 #include "game/core/saved.h"
 #include "game/roles/role.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
 
 // ---- one of them ----
@@ -18,6 +19,14 @@ Role* AppointRecord::FindRole() const { return Role::Find(roleId_); }
 
 bool AppointRecord::IsExpired() const {
   return round_ == kStanding && appointRound_ < Game().Round();
+}
+
+bool AppointRecord::IsHeldUp() const {
+  const Role* role = FindRole();
+  return role && role->location->IsInPrison();
+}
+bool AppointRecord::IsDue() const {
+  return round_ <= Game().Round() && !HasFought() && !IsHeldUp();
 }
 
 int32_t AppointRecord::CostFor(const Role& role, int32_t round) {

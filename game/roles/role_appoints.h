@@ -22,6 +22,8 @@ class AppointRecord : public Object {
   int32_t Round() const { return round_; }
   int32_t AppointRound() const { return appointRound_; }
   bool IsExpired() const;  // a standing one that can be fought now
+  bool IsHeldUp() const;   // nobody comes out of a cell to fight
+  bool IsDue() const;      // a dated one is fought now
   bool HasFought() const { return fought_; }
   void SetFought() { fought_ = true; }
 

@@ -20,9 +20,12 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
+#include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
+#include "game/world/force.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -110,11 +113,12 @@ class UIFightItem : public FightRow {
     const Role* enemy = appoint->FindRole();
     if (!enemy) return;
     Show(*enemy, enemy->ConfigName());
-    const bool isDue = Game().Round() >= appoint->Round();  // then it is fought at once
+    const bool isDue = appoint->IsDue();  // then it is fought at once
     ShowFought(isDue || appoint->HasFought());
     Get<TextCtrl>("num")->SetVisible(!isDue && !appoint->HasFought());
     if (appoint->HasFought()) return;
     if (isDue) return DueDuels::Add(appoint);
+    if (appoint->IsHeldUp()) return ShowPrison(*enemy);
     ShowNumber(kRoundsLeft, appoint->Round() - Game().Round());
   }
   void OnSelect(const std::string& button) override {
@@ -126,6 +130,14 @@ class UIFightItem : public FightRow {
                                                   Player::Get(), *appoint,
                                                   {.title = 3090, .type = BattleType::Die}, Then());
                                             }});
+  }
+
+ private:
+  void ShowPrison(const Role& enemy) {
+    constexpr int kPrisoner = 87002;
+    const Place& prison = Place::Get(enemy.location->PrisonId());
+    Get<TextCtrl>("num")->SetTextFormatId(kPrisoner, {prison.Name(), Force::NameOf(prison)});
+    Owner()->FindChild("fight", true)->SetActive(false);
   }
 };
 const auto dieRow = engine::Register<UIFightItem, ListCtrlItem>("UIFightItem");

@@ -199,7 +199,10 @@ class UIPageHome : public PageBase {
     List("listPlaceRoles").UpdateData(present);
     Args expecting;
     for (const Ref<AppointRecord>& appoint : Player::Get().appoints->All()) {
-      if (appoint->FindRole() && !appoint->HasFought()) expecting.push_back(appoint);
+      const bool isDated = appoint->Round() != AppointRecord::kStanding;
+      if (!appoint->FindRole() || appoint->HasFought() || (isDated && appoint->IsHeldUp()))
+        continue;
+      expecting.push_back(appoint);
     }
     List("listAppointedRoles").UpdateData(expecting);
     const int64_t bound = Player::Get().appoints->Cost();

@@ -1,0 +1,35 @@
+// Windows about whom the player can fight.
+#include "game/places/place_prison.h"
+#include "game/roles/role_appoints.h"
+#include "tests/support/game_windows.h"
+#include "ui/framework/lists/tab_ctrl.h"
+
+namespace {
+
+class FightWindow : public GameWindows {
+ protected:
+  void LookAtDuels() {
+    constexpr int kToTheDeath = 2;
+    Open("UIFight").Get<TabCtrl>("fights")->SetCurSel(kToTheDeath);
+    engine::MainLoop::RunFrame(0.01f);
+    App::UI()->Hide("UIFight");
+  }
+};
+
+// The page begins what is due by itself.
+TEST_F(FightWindow, NobodyComesToADuelFromACell) {
+  Place& place = game.AddPlace();
+  Role& enemy = game.AddRole(R"({"level":1})");
+  game.Player().appoints->Make(enemy, game->Round() + 1);
+  place.prison->Add(enemy);
+  game.PlayRound();
+  const Ref<AppointRecord> duel = game.Player().appoints->All().at(0);
+  LookAtDuels();
+  EXPECT_FALSE(duel->HasFought());
+
+  place.prison->Remove(enemy);
+  LookAtDuels();
+  EXPECT_TRUE(duel->HasFought());
+}
+
+}  // namespace

@@ -9,6 +9,7 @@
 #include "game/core/player.h"
 #include "game/deeds/acts.h"
 #include "game/log/news.h"
+#include "game/places/place.h"
 #include "game/relations/feelings.h"
 #include "game/relations/loyalty.h"
 #include "game/relations/relation_kind.h"
@@ -213,6 +214,7 @@ bool Acts::RemoveTeamMember(Role& leader, Role& member) {
   if (!leader.team->Has(member) || &leader == &member) return false;
   const int64_t before = leader.Power();
   leader.team->Remove(member);
+  if (const Place* home = Place::Of(member)) member.location->SetPos(*home);  // as fast as he came
   AppUtil::EmitEvent("player_team", {member.tid, false});
   News::Bad(3163, {member.Name(), leader.Power() - before}, kTeamTitle);
   return true;

@@ -4,6 +4,7 @@
 
 #include "game/battle/fight_system.h"
 #include "game/battle/marry_contest.h"
+#include "game/battle/siege.h"
 #include "game/core/screen.h"
 #include "game/deeds/player_acts.h"
 #include "game/events/game_event_system.h"
@@ -318,6 +319,22 @@ TEST(Teams, AFriendWhoComesStaysForYearsAndAsLongAsHeIsOne) {
   EXPECT_TRUE(isWonOver());
   feels.SetFeel(3000);
   EXPECT_FALSE(isWonOver());
+}
+
+// What the player is told about it, his place must be able to rely on.
+TEST(Teams, WhoIsSentHomeIsThereToDefendIt) {
+  TestGame game;
+  Role &player = game.Player(), &companion = game.AddRole();
+  Place &home = game.AddPlace(), &away = game.AddPlace();
+  game.AddForce(player, R"({"place":"1"})");
+  home.members->Join({&player, &companion});
+  Acts::AddTeamMember(player, companion);
+  player.team->MoveTo(away);
+  EXPECT_EQ(Siege::DefendingPower(home, nullptr), 0);
+
+  Acts::RemoveTeamMember(player, companion);
+  EXPECT_EQ(companion.location->PosId(), home.tid);
+  EXPECT_EQ(Siege::DefendingPower(home, nullptr), companion.Power());
 }
 
 TEST(Teams, FollowWhoIsFreeToAndNotBelowThem) {

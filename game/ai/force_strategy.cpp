@@ -16,6 +16,7 @@
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_members.h"
+#include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
@@ -41,6 +42,15 @@ RelationAttitude AttitudeOf(const Force& force, const Force& other) {
   const Role *leader = force.FindLeader(), *lord = other.FindLeader();
   if (!leader || !lord) return RelationAttitude::None;
   return RelationRecord::AttitudeOf(Relations().Feel(*leader, *lord));
+}
+
+// What the player would still have to give to be his friend, and a little more: the lord may be
+// stronger by then. To the coin, since he will give just that.
+std::string GiftsToWin(const Role& lord) {
+  constexpr int32_t kReserve = 100;
+  const int64_t feel = Relations().Feel(lord, Player::Get());
+  const int32_t missing = engine::Saturate(RelationRecord::bands.good + kReserve - feel);
+  return std::to_string(Feelings::Cost(Player::Get(), missing, lord));
 }
 
 }  // namespace
@@ -88,7 +98,8 @@ void ForceStrategy::WarnPlayer() {
     const Role* lord = force_.FindLeader();
     const bool canBeStopped =
         lord && Player::FindForce()->LeaderId() == kPlayerId && Player::CanWinByGifts(*lord);
-    const Args names{force_.Name(), target.Name(), canBeStopped ? lord->Name() : ""};
+    Args names{force_.Name(), target.Name(), "", ""};
+    if (canBeStopped) names = {force_.Name(), target.Name(), lord->Name(), GiftsToWin(*lord)};
     if (IsMarching(target)) {  // one more after those who are on their way
       News::Warn(kGathers, names, kWar);
     } else {

@@ -13,6 +13,7 @@
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
+#include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_command.h"
@@ -157,19 +158,25 @@ struct GatheringArmy {
 
   TestGame game{Roads("1-2:5000")};
   Place &camp = game.AddPlace(), &home = game.AddPlace();
-  Role& lord = game.AddRole();
+  Role& lord = game.AddRole(R"({"feel_ratio":0.01})");
   Force& force = game.AddForce(lord, R"({"place":"1"})");
 };
 
-// He can still do something about it; by gifts only when they would be enough.
+// He can still do something about it; by gifts only when they would be enough. He gives just what
+// it says, so it is no round number.
 TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
   for (const int32_t feel : {0, -500}) {
-    const GatheringArmy world(feel);
+    GatheringArmy world(feel);
     EventLog::Print();
     using engine::text::WithoutTags;
-    const std::string friendly = feel < 0 ? "" : world.lord.Name();
-    const std::string warning = WithoutTags(
-        GameConfig::Format(86156, {world.force.Name(), world.home.Name(), friendly}) + "\n");
+    const int32_t price = Feelings::Cost(world.game.Player(), 2100 - feel, world.lord);
+    EXPECT_GT(price, 10000);
+    const bool isNear = feel >= 0;
+    const std::string warning =
+        WithoutTags(GameConfig::Format(86156, {world.force.Name(), world.home.Name(),
+                                               isNear ? world.lord.Name() : "",
+                                               isNear ? std::to_string(price) : ""}) +
+                    "\n");
     EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos);
   }
 }

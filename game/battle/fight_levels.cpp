@@ -38,6 +38,19 @@ BattleType BattleTypeOf(const JsonObject& row) {
   }
 }
 
+// Who stands in its dungeon: rows of `map_obj`.
+std::vector<const JsonObject*> Guards(const JsonObject& level) {
+  const JsonObject* map = App::Config()->GetJson("map", level.Text("map"));
+  std::vector<const JsonObject*> guards;
+  if (!map) return guards;
+  for (const std::string& entry : engine::text::Split(map->Text("role"), ' ')) {
+    const JsonObject* object =
+        App::Config()->GetJson("map_obj", engine::text::Split(entry, '-').front());
+    if (object) guards.push_back(object);
+  }
+  return guards;
+}
+
 int32_t RowInt(std::string_view id, const char* column) {
   const JsonObject* row = FightLevels::Row(id);
   return row ? row->Int(column) : 0;
@@ -64,15 +77,18 @@ int64_t FightLevels::NeedMind(std::string_view id) {
 
 Ids FightLevels::Roles(const JsonObject& row) {
   if (const std::string role = row.Text("role"); !role.empty()) return {role};
-  const JsonObject* map = App::Config()->GetJson("map", row.Text("map"));
   Ids roles;
-  if (!map) return roles;
-  for (const std::string& entry : engine::text::Split(map->Text("role"), ' ')) {
-    const JsonObject* object =
-        App::Config()->GetJson("map_obj", engine::text::Split(entry, '-').front());
-    if (object) roles.push_back(object->Text("tid"));
-  }
+  for (const JsonObject* guard : Guards(row)) roles.push_back(guard->Text("tid"));
   return roles;
+}
+
+int32_t FightLevels::Power(const JsonObject& row) {
+  int32_t most = AllRoles().rows->PowerOf(row.Text("role"));
+  for (const JsonObject* guard : Guards(row)) {
+    const int32_t power = guard->Int("power");  // or as strong as whom he is like
+    most = std::max(most, power > 0 ? power : AllRoles().rows->PowerOf(guard->Text("tid")));
+  }
+  return most;
 }
 
 // ---- tries ----

@@ -18,7 +18,8 @@ class FightLevels : public Part {
   static const JsonObject* Row(std::string_view id);
   static int32_t NeedStar(std::string_view id);
   static int64_t NeedMind(std::string_view id);
-  static Ids Roles(const JsonObject& row);  // whom one meets there
+  static Ids Roles(const JsonObject& row);      // whom one meets there
+  static int32_t Power(const JsonObject& row);  // of the strongest of them
 
   int32_t Times(std::string_view id) const;  // tries that are left
   void SetTimes(std::string_view id, int32_t times);

@@ -1,5 +1,6 @@
 // What dungeons and their steps cost, and when.
 #include "engine/map/grid.h"
+#include "engine/ui/label.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/battle/fight_levels.h"
@@ -128,6 +129,14 @@ TEST_F(DungeonWindows, ALevelTakesItsPriceOnlyWhenItBegins) {
     EXPECT_EQ(Fights().levels->Times("1"), c.triesLeft) << c.isWon << " " << c.mind;
     EXPECT_EQ(Maps().FindCurrent() != nullptr, !c.isWon && c.triesLeft < c.tries);
   }
+}
+
+TEST_F(DungeonWindows, ALevelNamesThePowerOfItsGuards) {
+  const Place& place = game.AddPlace(R"({"level":"1"})");
+  App::Config()->GetJson("map", "1")->SetItem("role", "131-8");
+  const UIWindow* window = App::UI()->Show("UIPlaceLevel", place.tid);
+  engine::MainLoop::RunFrame();
+  EXPECT_EQ(window->Get<ListCtrl>("list")->GetItem(0)->Get<engine::Label>("power")->Text(), "75K");
 }
 
 TEST_F(DungeonWindows, NobodyWalksWhileARoundIsPlayed) {

@@ -81,6 +81,7 @@ void UIFightLevelItem::OnInit() {
   const JsonObject* row = FightLevels::Row(Id());
   if (!row) return;
   Get<TextCtrl>("name")->SetTextRaw(ConfigText::Name(row));
+  Get<TextCtrl>("power")->SetTextRaw(GameText::BigNumber(FightLevels::Power(*row)));
   ShowView(*row);
   ShowCost(*row);
   ShowTimes();

@@ -116,9 +116,9 @@ void UIFightLevelItem::ShowCost(const JsonObject& row) {
 
 void UIFightLevelItem::ShowTimes() {
   const int32_t times = Fights().levels->Times(Id());
-  const bool canUse = times > 0 || IsMapCurrent();
-  constexpr int kTries = 76710, kNoTries = 84706;
-  Get<TextCtrl>("num")->SetTextFormatId(times > 0 ? kTries : kNoTries, {times});
+  const bool isBegun = IsMapCurrent(), canUse = times > 0 || isBegun;
+  constexpr int kTries = 76710, kBegun = 76722, kNoTries = 84706;
+  Get<TextCtrl>("num")->SetTextFormatId(isBegun ? kBegun : times > 0 ? kTries : kNoTries, {times});
   Part("use").SetActive(canUse);
   Part("on").SetActive(!canUse);
 }

@@ -1,5 +1,5 @@
 // What a place can have done: by itself, by those it sends out, by its plans. The numbers stand in
-// saves.
+// saves: a new one takes one that is free.
 #pragma once
 
 #include <cstdint>
@@ -7,37 +7,37 @@
 enum class PlaceCmdType : int32_t {
   None = -1,
   Patrol = 0,
-  Commerce,
-  Farm,
-  Conscript,
-  Train,
-  Build,
-  RoleGet,
-  RoleGive,
-  RoleInvite,
-  RoleExplore,
-  FightPlace,
-  FightTransport,
-  Appoint,
-  Adviser,
-  Nobility,
-  Award,
-  PrisonKill,
-  Release,
-  ForceGive,
-  ForceHelp,
-  ForceReturn,
-  ForceSurrender,
-  SkillAlienate,
-  SkillWords,
-  SkillBurn,
-  SkillRob,
-  SkillLie,
+  Commerce = 1,
+  Farm = 2,
+  Conscript = 3,
+  Train = 4,
+  Build = 5,
+  RoleGet = 6,
+  RoleGive = 7,
+  RoleInvite = 8,
+  RoleExplore = 9,
+  FightPlace = 10,
+  FightTransport = 11,
+  Appoint = 12,
+  Adviser = 13,
+  Nobility = 14,
+  Award = 15,
+  PrisonKill = 16,
+  Release = 17,
+  ForceGive = 18,
+  ForceHelp = 19,
+  ForceReturn = 20,
+  ForceSurrender = 21,
+  SkillAlienate = 22,
+  SkillWords = 23,
+  SkillBurn = 24,
+  SkillRob = 25,
+  SkillLie = 26,
   RoleMove = 50,
-  Position,
+  Position = 51,
   SkillInspire = 100,
-  SkillHelp,
-  SkillDisturb
+  SkillHelp = 101,
+  SkillDisturb = 102
 };
 
 // What an order is about. Who is met on the way, who hears of it and how it is written in one line

@@ -56,7 +56,9 @@ std::vector<Ref<UpgradableThing>> SharedSkills(const Role& role, const Role& par
 
 Lesson Learn(const Role& role, const Role& partner) {
   Lesson lesson;
-  float ratio = 1 + static_cast<float>(Relations().Feel(partner, role) / Feelings::Max());
+  // Only whose feeling is at its height teaches twice as well.
+  const int32_t atHeight = Relations().Feel(partner, role) / Feelings::Max();
+  float ratio = 1 + static_cast<float>(atHeight);
   for (const Ref<UpgradableThing>& skill : SharedSkills(role, partner)) {
     const float drop = Loot::Ratio(partner, skill->tid, true);
     ratio *= Mastery(*skill);

@@ -115,7 +115,8 @@ bool RelationSystem::Challenge(RelationRecord& hatred, const Role& enemy) const 
 
 bool RelationSystem::ActAgainstPlayer(const RelationRecord& hatred, Role& enemy) const {
   if (hatred.Feel() >= kWillAct) return false;
-  if (!AppUtil::Chance(static_cast<float>((kWillAct - hatred.Feel()) / 600), 1)) return false;
+  const int32_t chance = (kWillAct - hatred.Feel()) / 600;  // none, or sure: from -800 on
+  if (!AppUtil::Chance(static_cast<float>(chance), 1)) return false;
   Role& player = Player::Get();
   const int32_t most = engine::Truncate(static_cast<float>(player.Power()) * kMostStolen);
   const int32_t money = std::min({enemy.money->Count() / 2, player.money->Count(), most});

@@ -39,7 +39,7 @@ TEST(Files, WhatWasHalfWrittenGoesAtTheNextStart) {
   const auto isHalfWritten = [&folder] { return Files::List(folder.Path()).size() > 0; };
   const pid_t child = fork();
   if (child == 0) {
-    Files::Write(folder / "save", std::string(200'000'000, 'n'));
+    Files::Write(folder / "save", engine::Bytes(200'000'000));
     _exit(0);
   }
   EXPECT_TRUE(Eventually(isHalfWritten));

@@ -54,7 +54,8 @@ TEST_F(DrawListTest, SharedEdgesOfTrianglesAreDrawnOnce) {
   const uint32_t indices[] = {0, 1, 2, 0, 2, 3};
   list.Mesh(nullptr, corners, indices);
   for (int x = 15; x < 45; ++x) {
-    EXPECT_NEAR(At(x, 10 + (x - 10) * 60 / 40).r, 128, 2) << x;  // along the shared edge
+    const int y = 10 + (x - 10) * 60 / 40;  // along the shared edge
+    EXPECT_NEAR(At(x, y).r, 128, 2) << x;
   }
 }
 

@@ -87,7 +87,7 @@ class Arrival {
   void Tell(bool isSuccess, int32_t text, Args args, EventLogKind others = EventLogKind::Log) const;
   void Refuse(int32_t text, const Args& args, const std::string& message, const Role& by) const;
   void TakeAlong(Role& role);
-  void ShiftFeel(const Role& other, int32_t by) const;  // of their lord
+  void ShiftFeel(const Role& other, int32_t by) const;  // what the lord who sent them feels
   std::string Free(Place& place);                       // one of its prisoners
 
   PlaceCmd& command_;

@@ -6,6 +6,7 @@
 #include "engine/core/numbers.h"
 #include "engine/core/text.h"
 #include "framework/data/game_config.h"
+#include "game/core/game_text.h"
 #include "game/core/saved.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
@@ -182,7 +183,9 @@ void PlacePositions::ReportFail(AppointCheck result, int32_t key, const Role& ro
   if (result == AppointCheck::LeaderRela) News::Bad(3781, {}, place_.Name());
   if (result != AppointCheck::Condition) return;
   const PositionTerms terms = Terms(key);
-  News::Bad(3778, {terms.power, terms.fame, role.Power(), role.traits->Fame()}, place_.Name());
+  const auto exact = [](int32_t power) { return GameText::BigNumber(power, 3); };  // often close
+  News::Bad(3778, {exact(terms.power), terms.fame, exact(role.Power()), role.traits->Fame()},
+            place_.Name());
 }
 
 bool PlacePositions::Appoint(PlaceMember& member, int32_t key, bool check) {

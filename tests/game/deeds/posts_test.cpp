@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "game/battle/battle_system.h"
+#include "game/core/game_text.h"
+#include "game/log/event_log.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_positions.h"
@@ -54,6 +56,23 @@ TEST(Posts, OneAsksOnceARoundForAnotherPosition) {
   game.PlayRound();
   Posts::Ask(member, PlacePositions::kOfficer + 1);
   EXPECT_EQ(member.PositionKey(), PlacePositions::kOfficer + 1);
+}
+
+TEST(Posts, ARefusalTellsHowLittleWasMissing) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1})");
+  place.positions->SetMax(3);
+  PlaceMember &officer = AddHero(game, place, 5'000'000), &other = AddHero(game, place, 4'999'000);
+  officer.SetPositionKey(PlacePositions::kOfficer);
+  Posts::Ask(other, PlacePositions::kOfficer);
+  EXPECT_EQ(other.PositionKey(), PlacePositions::kWorker);
+
+  game.Frames(2);
+  const std::string told = EventLog::Instance()->Text();
+  for (const PlaceMember* member : {&officer, &other}) {
+    const std::string power = GameText::BigNumber(member->GetRole().Power(), 3);
+    EXPECT_NE(told.find(power), told.npos) << power << " in " << told;
+  }
 }
 
 TEST(Posts, TheChairOfTheLeaderIsFoughtForUnlessItIsEmpty) {

@@ -199,7 +199,7 @@ class UIPagePlacePosSelf : public PostPage {
          {std::pair("power", int64_t{terms.power}), {"fame", int64_t{terms.fame}}}) {
       if (least <= 0) continue;
       parts.push_back(
-          GameText::Figure(VarObject::AttrDisplayName(attribute), GameText::BigNumber(least)));
+          GameText::Figure(VarObject::AttrDisplayName(attribute), GameText::BigNumber(least, 3)));
     }
     return parts.empty() ? S(3834) : GameText::List(parts);
   }

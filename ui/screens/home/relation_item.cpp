@@ -3,9 +3,11 @@
 #include "engine/core/register.h"
 #include "engine/scene/scene_object.h"
 #include "engine/ui/image.h"
+#include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/deeds/player_acts.h"
 #include "game/places/place.h"
+#include "game/places/place_visitors.h"
 #include "game/relations/relation_kind.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -30,7 +32,9 @@ class UIRelationItem : public ListCtrlItem {
   void OnInit() override {
     const Role* role = FindRole();
     if (!role) return;
-    const std::string place = role->team->GetLeader().location->PosId();
+    const Place* here = Game().FindPlace();
+    const bool visits = here && here->visitors->Has(*role);
+    const std::string place = visits ? here->tid : role->team->GetLeader().location->PosId();
     Get<TextCtrl>("textPos")->SetTextRaw(place.empty() ? S(84704) : Place::NameOf(place));
     OnUpdate();
   }

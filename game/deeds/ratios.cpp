@@ -21,8 +21,10 @@
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
 #include "game/world/force.h"
+#include "game/world/force_commands.h"
 #include "game/world/force_places.h"
 #include "game/world/force_positions.h"
+#include "game/world/place_cmd.h"
 
 namespace {
 
@@ -40,6 +42,14 @@ int32_t DistanceToLord(const Force* force, const Role& role) {
   return lord ? lord->traits->PersonalityDistance(role) : 0;
 }
 
+// He has just been won over for the player's house, and follows the envoy home.
+bool IsBeingFetched(const Role& role) {
+  const Force* force = Force::Of(role);
+  if (!force || force != Player::FindForce()) return false;
+  const PlaceCmd* errand = force->commands->FindOf(role);
+  return errand && errand->type == PlaceCmdType::RoleMove && errand->FindLeader() != &role;
+}
+
 struct Refusals {
   int32_t inPrison, isLoyal, isLord;
 };
@@ -48,7 +58,7 @@ int32_t RefusalOf(const Force* inviting, const Role& target, const Refusals& ref
   const RoleLocation& location = *target.location;
   if (location.IsInPrison()) {
     if (!inviting || !inviting->places->Has(location.PrisonId())) return refusals.inPrison;
-  } else if (Loyalty::Of(target) >= 100 ||
+  } else if (Loyalty::Of(target) >= 100 || IsBeingFetched(target) ||
              (!target.IsPlayer() && Player::IsFamily(target) && inviting != Player::FindForce())) {
     return refusals.isLoyal;
   }

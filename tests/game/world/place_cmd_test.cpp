@@ -4,6 +4,7 @@
 
 #include "game/battle/siege.h"
 #include "game/deeds/acts.h"
+#include "game/deeds/ratios.h"
 #include "game/log/event_log.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_members.h"
@@ -197,4 +198,14 @@ TEST_F(PlaceCmdTest, WhoWasSentToTheDeadTellsOfTheGrave) {
   const std::string log = EventLog::Instance()->Text();
   EXPECT_NE(log.find("Pike Late"), log.npos) << log;
   EXPECT_NE(log.find("the grave"), log.npos) << log;
+}
+
+TEST_F(PlaceCmdTest, WhoFollowsThePlayersEnvoyHomeIsWonOverByNobodyElse) {
+  Role& guest = game.AddRole();
+  home.members->Join({&guest, &game.Player()});
+  EXPECT_EQ(Ratios::InviteRole(enemy, guest).refusal, 0);
+  home.commands->Send(PlaceCmdType::RoleMove, {&role, &guest}, near.tid);
+  EXPECT_NE(Ratios::InviteRole(enemy, guest).refusal, 0);
+  PlayUntilHome();
+  EXPECT_EQ(Ratios::InviteRole(enemy, guest).refusal, 0);
 }

@@ -5,6 +5,9 @@
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_self.h"
+#include "game/relations/loyalty.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role_things.h"
 #include "game/world/force_places.h"
 #include "tests/support/game_windows.h"
@@ -107,6 +110,19 @@ TEST_F(PlaceWindows, NobodyIsCourtedFromAfar) {
     App::UI()->Hide("UIDialogAppoint");
   }
   EXPECT_EQ(faults, std::vector<std::string>());
+}
+
+// Of all people, whoever is about to leave.
+TEST_F(PlaceWindows, TellOfSomebodyThatHeHasNoLoyaltyLeft) {
+  Role& member = game.AddRole();
+  home_.members->Join(member);
+  Relations().Get(member, game.Player()).SetFeel(Loyalty::ToFeel(0));
+  App::UI()->Show("UIPlace", home_.tid);
+  engine::MainLoop::RunFrame(0.01f);
+  const auto* list = App::UI()->GetWindow<UIPlace>()->Get<ListCtrl>("list");
+  const std::string shown =
+      list->GetItem(list->ItemCount() - 1)->Get<engine::Label>("desc")->Text();
+  EXPECT_NE(shown.find("Loyalty 0"), shown.npos) << shown;
 }
 
 class GuestWindows : public GameWindows {};

@@ -66,7 +66,13 @@ class UIPlaceMemberItem : public ListCtrlItem {
     Get<engine::Image>("face")->SetSprite(GameHelper::Face(role, Portrait::Crop::Near));
     const bool hasOffice = member.ForcePosition() != ForcePositions::kNone;
     Get<TextCtrl>("name")->SetTextRaw(role.Name() + (hasOffice ? " " + member.Title() + " " : ""));
-    Get<TextCtrl>("desc")->SetTextFormat({Loyalty::Of(role), GameText::BigNumber(role.body->Hp())});
+    constexpr int32_t kLoyaltyAndHealth = 3661, kHealth = 78771;
+    const std::string health = GameText::BigNumber(role.body->Hp());
+    if (role.IsPlayer() || Force::IsLeader(role)) {
+      Get<TextCtrl>("desc")->SetTextFormatId(kHealth, {health});
+    } else {
+      Get<TextCtrl>("desc")->SetTextFormatId(kLoyaltyAndHealth, {Loyalty::Of(role), health});
+    }
     Get<TextCtrl>("num")->SetTextRaw(GameText::BigNumber(role.Power()));
     Get<engine::Image>("fighted")->Owner()->SetActive(member.IsLeader());
     Get<TextCtrl>("doing")->SetTextRaw(Player::InForce(role) ? role.command->Name() : "");

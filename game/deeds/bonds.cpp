@@ -200,14 +200,16 @@ void Acts::AddTeamMember(Role& leader, Role& member) {
   const int64_t before = leader.Power();
   Force *force = Force::Of(leader), *his = Force::Of(member);
   if (his) his->commands->EndOf(member);  // else his errand would take the whole team along
-  if (force && force != his) {
+  const bool isNew = force && force != his;
+  if (isNew) {
     force->members->Join(member, true);  // ends old teams
     if (RelationKindText::IsGood(Relations().KindOf(leader, member))) Loyalty::Pledge(member);
   }
   leader.team->Add(member);
   member.location->SetPos(leader.location->PosId());  // wherever he was called from
   AppUtil::EmitEvent("player_team", {member.tid, true});
-  News::Good(3160, {member.Name(), GameText::Signed(leader.Power() - before)}, kTeamTitle);
+  const std::string house = isNew && !Force::IsLeader(leader) ? force->Name() : "";  // his lord's
+  News::Good(3160, {member.Name(), GameText::Signed(leader.Power() - before), house}, kTeamTitle);
 }
 
 bool Acts::RemoveTeamMember(Role& leader, Role& member) {

@@ -15,6 +15,7 @@
 #include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_traits.h"
+#include "game/world/force.h"
 
 namespace {
 
@@ -38,7 +39,8 @@ int32_t WordsAmong(const Role& player, const Role& role) {
   if (Relations().KindOf(role, player) & kMaster) return 86213;
   if (kinds & kFriend) return 86210;
   const std::string& home = player.location->ClassId();
-  const bool isColleague = !home.empty() && home == role.location->ClassId();
+  const bool isLord = Force::IsLeader(role) || Force::IsLeader(player);  // who pays the others
+  const bool isColleague = !home.empty() && home == role.location->ClassId() && !isLord;
   return isColleague ? 86216 : WordsOfTemper(role);
 }
 

@@ -110,8 +110,7 @@ int32_t ForceBudget::FoodNeed() const {
 }
 
 int32_t ForceBudget::MealsOf(const Role& companion) {
-  const float each = FoodPerHead() * static_cast<float>(companion.body->Hp());
-  return engine::Truncate(each) + engine::Truncate(each * MarchFactor());
+  return engine::Truncate(FoodPerHead() * static_cast<float>(companion.body->Hp()));
 }
 
 // ---- wages ----

@@ -22,7 +22,7 @@ class ForceBudget : public Part {
   int32_t RolePay(std::string_view roleId) const;
   int32_t TotalPay() const;
   int32_t FoodNeed() const;
-  static int32_t MealsOf(const Role& companion);  // what one eats on the road
+  static int32_t MealsOf(const Role& companion);  // what one who walks along eats
 
   void PayForPlans(int32_t coin);  // what places do by themselves; told with the wages
   void PayWages();

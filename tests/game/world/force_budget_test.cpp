@@ -5,6 +5,7 @@
 #include "engine/core/text.h"
 #include "engine/scene/scene_object.h"
 #include "framework/data/game_config.h"
+#include "game/deeds/acts.h"
 #include "game/log/event_log.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
@@ -30,6 +31,18 @@ TEST(ForceBudget, WhoIsTooDearGoesWithoutAndTheOthersArePaid) {
   EXPECT_EQ(leader.money->Count(), 1);
   EXPECT_LT(Loyalty::Of(officer), officers);
   EXPECT_EQ(Loyalty::Of(plain), plains);
+}
+
+// The question before somebody comes along names what he will eat.
+TEST(ForceBudget, ACompanionEatsWhatWasSaid) {
+  TestGame game;
+  Role &player = game.Player(), &companion = game.AddRole();
+  Force& force = game.AddForce(player);
+  companion.body->SetHpMax(40000);
+  companion.body->Refill();
+  const int32_t alone = force.budget->FoodNeed(), said = ForceBudget::MealsOf(companion);
+  Acts::AddTeamMember(player, companion);
+  EXPECT_EQ(force.budget->FoodNeed(), alone + said);
 }
 
 TEST(ForceBudget, ALordHearsWhatHisPlansCost) {

@@ -66,6 +66,9 @@ UIWindow* GameHelper::ShowWindow(const std::string& name, const Value& param) {
 }
 
 void GameHelper::ShowShop() { ShowWindow("UIShop", "0"); }
+void GameHelper::ShowShopFor(const Role& patient) {
+  ShowWindow("UIShop", std::string("0;") + ShopSystem::sellerId + ";" + patient.tid);
+}
 void GameHelper::ShowDiamondShop() { ShowWindow("UIShopDiam", "0"); }
 void GameHelper::ShowMoneyDialog() { ShowWindow("UIDialogMoney"); }
 

@@ -42,6 +42,7 @@ class GameHelper : public GameHelperBase {
   // ---- windows ----
   static UIWindow* ShowWindow(const std::string& name, const Value& param = {});
   static void ShowShop();
+  static void ShowShopFor(const Role& patient);  // who has the soup that is bought there
   static void ShowDiamondShop();
   static void ShowMoneyDialog();
   static void ShowPay();

@@ -69,12 +69,13 @@ void GameHelper::TryCure(bool ask, Role* role, const VoidCallback& done) {
     done();
   });
   if (!ask) return cure();
-  if (medicine.soups.Empty()) return ShowShop();
+  const VoidCallback shop([patient] { ShowShopFor(*patient); });
+  if (medicine.soups.Empty()) return shop();
   Screen::Ask({.text = QuestionFor(*patient, medicine),
                .no = "",
                .onYes = cure,
                .other = GameConfig::Text(2060),
-               .onOther = &GameHelper::ShowShop});
+               .onOther = shop});
 }
 
 // ---- selling what is worn ----

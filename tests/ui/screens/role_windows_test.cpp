@@ -22,6 +22,7 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
+#include "ui/screens/game_helper.h"
 #include "ui/screens/roles/buy_several.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
 #include "ui/screens/roles/vm_role_select.h"
@@ -183,6 +184,25 @@ TEST_F(ShopWindow, LetsNobodyDrinkWhatATaskAsksFor) {
     BuySeveral::Buy(*soup, 3);
     EXPECT_EQ(player.things->Count("3001"), kept);
   }
+}
+
+TEST_F(ShopWindow, WhoeverItWasOpenedForHasTheSoup) {
+  Role &player = game.Player(), &companion = game.AddRole();
+  for (Role* role : {&player, &companion}) {
+    role->body->SetHpMax(5000);
+    role->body->SetHp(1000);
+  }
+  player.money->SetCount(10'000);
+  GameHelper::TryCure(true, &companion);
+  game.questions.front().onOther();
+  ASSERT_TRUE(Shows("UIShop"));
+  BuySeveral::Buy(*Shop().Goods("3001"), 3);
+  EXPECT_EQ(companion.body->Hp(), 1300);
+  EXPECT_EQ(player.body->Hp(), 1000);
+
+  Open("UIShop");  // from the home page
+  BuySeveral::Buy(*Shop().Goods("3001"), 3);
+  EXPECT_EQ(player.body->Hp(), 1300);
 }
 
 }  // namespace

@@ -38,13 +38,20 @@ bool IsPromised(const std::string& id) {
   return false;
 }
 
+bool IsMedicine(const Thing& thing) {
+  const std::string what = thing.Row()->Text("param1");
+  return what == "hp" || what == "fp" || what.find("=-") != what.npos;  // takes an illness away
+}
+
 // False: it is kept for later. What is worked on costs again each time.
 bool UseAtOnce(Thing& thing) {
   const bool isWork = thing.SubKind() == static_cast<int32_t>(ItemThing::Type::Progress);
   if (isWork || IsPromised(thing.tid) || !thing.IsUsable() || !Uses().CanUse(thing.tid))
     return false;
-  if (ThingActions::IsWasted(thing, Player::Get())) return false;
-  thing.Use(Player::Get());
+  Role* patient = IsMedicine(thing) ? Role::Find(UIShop::patientId) : nullptr;
+  Role& user = patient ? *patient : Player::Get();
+  if (ThingActions::IsWasted(thing, user)) return false;
+  thing.Use(user);
   return true;
 }
 

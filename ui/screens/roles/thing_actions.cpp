@@ -72,7 +72,8 @@ void AskHowMany(ItemThing& item) {
 }
 
 void AskToBuyCure(const RoleStateThing& state, Thing& cure) {
-  const auto take = [patient = Ref(state.FindOwner()), cure = Ref(&cure)] {
+  const Ref<Role> patient = state.FindOwner();
+  const auto take = [patient, cure = Ref(&cure)] {
     Role& payer = Player::Get();
     if (!Trade::Buy(payer, *cure)) return;
     if (const Ref<Thing> bought = payer.things->Find(cure->tid)) bought->Use(*patient);
@@ -81,7 +82,7 @@ void AskToBuyCure(const RoleStateThing& state, Thing& cure) {
                .no = "",
                .onYes = take,
                .other = Text(2060),
-               .onOther = &GameHelper::ShowShop});
+               .onOther = [patient] { GameHelper::ShowShopFor(*patient); }});
 }
 
 void Rename(Thing& thing) {

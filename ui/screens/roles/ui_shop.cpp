@@ -97,6 +97,7 @@ void UIShop::OnShow() {
   if (toggleAutoUse) toggleAutoUse->SetIsOnSilently(autoUse);
   std::vector<std::string> param = engine::text::Split(ParamString(), ';');
   const std::string sellerId = param.size() > 1 ? param[1] : ShopSystem::sellerId;
+  patientId = param.size() > 2 ? param[2] : "";
   seller_ = Role::Find(sellerId);
   if (!seller_) return Hide();
   if (tab) {

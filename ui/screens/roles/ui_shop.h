@@ -1,6 +1,8 @@
 // What somebody has for sale: the general shop, and whoever the player trades with.
 #pragma once
 
+#include <string>
+
 #include "game/core/kinds.h"
 #include "ui/framework/windows/ui_window.h"
 
@@ -16,7 +18,8 @@ class Toggle;
 
 class UIShop : public UIWindow {
  public:
-  static inline bool autoUse = true;  // what is bought takes effect at once
+  static inline bool autoUse = true;    // what is bought takes effect at once
+  static inline std::string patientId;  // who has soup and cures then; empty: the player
 
   // ---- parts, from the template ----
   Weak<ListCtrl> list;

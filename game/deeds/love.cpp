@@ -210,7 +210,7 @@ float Acts::ChanceOfNight(const Role& role, const Role& partner) {
 void Acts::MakeLoveWith(Role& role, Role& partner) {
   const std::string name = partner.Name();
   if (!CanBeLovers(role, partner)) return News::Bad(4186, {name}, name);
-  if (Relations().ChildCount() >= kMostChildren) return News::Bad(5349, {}, name);
+  if (Relations().ChildCount() >= kMostChildren) return News::Bad(5349, {kMostChildren}, name);
   const News::Page page;
   if (!AppUtil::Chance(ChanceOfNight(role, partner), 1)) return News::Bad(3547, {}, name);
   const std::optional<NightPrice> price = PriceOfNight(role, partner);

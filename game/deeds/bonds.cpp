@@ -129,8 +129,10 @@ std::string Acts::CheckCreateRelation(Role& role, RelationKind kind, const Count
   // To the coin: he will give just that.
   const auto refusePoor = [&](float least, int32_t textId) -> std::string {
     const int32_t needed = engine::Ceil(least * theirPower * ThingId::PriceFactor);
-    if (HasToken(kind, gift) || GiveThing(role, gift, other, true).liked >= needed) return {};
-    return GameConfig::Format(textId, {other.Name(), needed});
+    const int32_t liked = GiveThing(role, gift, other, true).liked;
+    if (HasToken(kind, gift) || liked >= needed) return {};
+    return GameConfig::Format(textId,
+                              {other.Name(), needed, liked > 0 ? std::to_string(liked) : ""});
   };
   const auto refuseBeginner = [&] {
     return GameConfig::Format(3166, {other.Name(), GameText::BigNumber(role.Power() / 10 + 1)});

@@ -241,6 +241,15 @@ TEST(Bonds, ATokenSettlesItAndIsUsedUp) {
   EXPECT_EQ(pupil.things->Count("3406"), 0);
 }
 
+TEST(Bonds, TheGiftOnTheTableIsNamedBesideWhatIsExpected) {
+  TestGame game;
+  Role &pupil = game.Player(), &master = game.AddRole(R"({"level":9})");
+  pupil.money->SetCount(1000);
+  const std::string bare = Acts::CheckCreateRelation(pupil, kMaster, {}, master);
+  const std::string told = Acts::CheckCreateRelation(pupil, kMaster, Gift(kMoneyId, 100), master);
+  EXPECT_EQ(told, bare + " This one is worth 100.");
+}
+
 TEST(Bonds, TheStrongerOneTeachesWhoeverAsks) {
   TestGame game;
   Role &player = game.Player(), &other = game.AddRole();

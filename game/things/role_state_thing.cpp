@@ -104,6 +104,8 @@ void RoleStateThing::Act(bool isFirst) {
   Apply({RowText("param1"), RowText("param2"), RowText("param3")}, false, changes);
   if (isFirst && IsOf(Type::Lasting)) Apply(EntriesOf(RowText("param6")), true, changes);
   if (IsPropertyState() && RoundsLeft() > 0) return Tell(changes, kSickens);
+  const bool leaves = !isFirst && !undo_.empty() && RoundLimit() >= 1 && RoundsLeft() < 1;
+  if (leaves) return std::swap(last_, changes);
   Tell(changes, isFirst ? kActs : kGoesOn);
 }
 
@@ -126,7 +128,7 @@ void RoleStateThing::Destroy() {
   const RoleSystem* people = GameSystem::Find<RoleSystem>();
   if (undo_.empty() || !people || !people->Started()) return;
   if (Game().Ending()) return;  // nobody gets over anything any more
-  Changes changes;
+  Changes changes = std::exchange(last_, {});
   Apply(EntriesOf(std::exchange(undo_, "")), false, changes);
   Tell(changes, kLeaves);
 }

@@ -61,4 +61,7 @@ class RoleStateThing : public Thing {
 
   int32_t rounds_ = 0;  // that it has acted
   std::string undo_;    // takes back what it changed: "atk;-20 def;5"
+
+  // not saved
+  Changes last_;  // in its last round, told when it leaves
 };

@@ -89,6 +89,24 @@ TEST(RoleState, AllThatItDoesAtFirstIsToldInOneLine) {
   EXPECT_LT(log.find(GameText::Change("def", 50), line), log.find('\n', line)) << log;
 }
 
+TEST(RoleState, WhatLeavesDoesNotStayFirst) {
+  TestGame game;
+  game.AddRow("lang", "86206", R"({"10":"It stays: {2}","args":3})");
+  EventLog::SetDlgDisabled(true);  // lines only
+  const Ref<RoleStateThing> state = Suffer(
+      game,
+      R"({"type":6,"param0":2,"param1":"morale;3","param2":"0","param3":"0","param4":2,"param6":"def;50"})");
+  EventLog::Print();
+  const size_t before = EventLog::Instance()->Text().size();
+  state->OnRound();
+  EventLog::Print();
+  EventLog::SetDlgDisabled(false);
+  const std::string told = EventLog::Instance()->Text().substr(before);
+  EXPECT_EQ(told.find("It stays"), told.npos) << told;
+  EXPECT_NE(told.find(GameText::Change("morale", 3)), told.npos) << told;
+  EXPECT_NE(told.find(GameText::Change("def", -50)), told.npos) << told;
+}
+
 TEST(RoleState, WhatMayKillThePlayerStopsTheRoundOnce) {
   TestGame game;
   EventLog::SetDlgDisabled(true);  // as while a round runs

@@ -127,6 +127,17 @@ TEST_F(PersonWindow, LetsThePlayerDressOnlyHisOwn) {
   EXPECT_TRUE(mayDress(game.Player()));
 }
 
+TEST_F(PersonWindow, ShowsAtOnceHowStrongSoupMakes) {
+  Role& companion = game.AddRole(R"({"level":20})");
+  companion.body->SetHpMax(5000);
+  companion.body->SetHp(500);
+  const UIWindow& window = Open("UIRole", companion.tid + ";0");
+  companion.body->SetHp(5000);
+  engine::MainLoop::RunFrame(0.01f);
+  const auto* power = CommonUtil::GetChild(window.Owner(), "power", true)->Get<TextCtrl>();
+  EXPECT_EQ(power->Label()->Text(), std::to_string(companion.Power()));
+}
+
 TEST_F(PersonWindow, SomebodyWhoBecomesAFriendCanBeTakenAlongAtOnce) {
   Role& role = game.AddRole();
   const UIWindow& window = Open("UIDialogAppoint", role.tid);

@@ -1,6 +1,9 @@
 // What a person is made of: health and strength as bars, and every attribute in a box.
+#include <utility>
+
 #include "engine/core/register.h"
 #include "engine/ui/image.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_text.h"
 #include "framework/data/var_object.h"
 #include "game/core/game_text.h"
@@ -32,18 +35,30 @@ float Share(int64_t value, int64_t max) {
 
 class UIPageRoleProp : public PageBase {
  public:
+  void Init() override {
+    PageBase::Init();
+    for (const char* event : {"role_set_hp", "role_set_power"}) {
+      Handle(event, Hears(this, &UIPageRoleProp::OnRoleChange));
+    }
+  }
   void OnActivate() override {
     PageBase::OnActivate();
     Refresh();
   }
 
   void OnBtnIcon() { GameHelper::ShowWindow("UIProperty", Shown().tid); }
-  void OnBtnHealth() {
-    GameHelper::TryCure(true, &Shown(), {this, &UIPageRoleProp::RefreshHealth});
-  }
+  void OnBtnHealth() { GameHelper::TryCure(true, &Shown()); }
 
  private:
   Role& Shown() const { return UIRole::RoleOf(*this); }
+
+  // Whoever gets better gets stronger, too.
+  void OnRoleChange(const Role& role) {
+    isStale_ |= Owner()->IsActiveInScene() && &role == &Shown();
+  }
+  void UpdateLogic() override {
+    if (std::exchange(isStale_, false)) Refresh();
+  }
 
   void Refresh() {
     Role& role = Shown();
@@ -53,7 +68,7 @@ class UIPageRoleProp : public PageBase {
     const auto sex = static_cast<int32_t>(role.traits->Sex());
     Get<TextCtrl>("who")->SetTextFormat({ConfigText::SexText(sex), role.growth->Age()});
     ShowAttributes(role);
-    RefreshHealth();
+    HealthBar::Show(*this, *role.body);
     Get<ButtonCtrl>("BtnHealth")
         ->Owner()
         ->SetActive(Player::IsFamily(role) || Player::InForce(role));
@@ -65,8 +80,6 @@ class UIPageRoleProp : public PageBase {
     Fill("imageExp", exp, need);
     Get<TextCtrl>("textMorale")->SetTextFormat(OutOf(role.body->Morale(), RoleBody::MoraleMax()));
   }
-
-  void RefreshHealth() { HealthBar::Show(*this, *Shown().body); }
 
   void Fill(const char* image, int64_t value, int64_t max) {
     Get<engine::Image>(image)->SetFillAmount(Share(value, max));
@@ -94,6 +107,8 @@ class UIPageRoleProp : public PageBase {
       row.SetValue(role.GetAttr(key));
     });
   }
+
+  bool isStale_ = false;
 };
 const auto type = engine::Register<UIPageRoleProp, PageBase>("UIPageRoleProp")
                       .Methods<&UIPageRoleProp::OnBtnIcon, &UIPageRoleProp::OnBtnHealth>();

@@ -147,6 +147,20 @@ TEST_F(PersonWindow, SomebodyWhoBecomesAFriendCanBeTakenAlongAtOnce) {
   EXPECT_FALSE(window.Get<ButtonCtrl>("BtnInvite")->Owner()->IsActive());
 }
 
+TEST_F(PersonWindow, SaysWhoWillBeTheHeirsMother) {
+  Role &child = game.AddRole(), &mother = game.AddRole(R"({"sex":1,"name":"Plum Late"})");
+  Relations().SetHeir(child);
+  Relations().Get(child, mother).SetKind(kRelative | kRelativeChild);
+  const std::string id = mother.tid;
+  game->GameOver("age");
+  game.Frames(3);
+  game->StartGame();
+  while (game->IsInRound()) game.Frames(1);
+  const UIWindow& window = Open("UIDialogAppoint", id);
+  EXPECT_EQ(window.Get<TextCtrl>("textTitle")->Label()->Text(),
+            "Plum Late, who will be your mother");
+}
+
 TEST_F(PersonWindow, NobodyIsAskedToJoinInVain) {  // which would cost the round's order
   game.AddForce(game.Player());
   const Role& role = game.AddRole();

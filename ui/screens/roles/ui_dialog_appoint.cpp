@@ -9,6 +9,7 @@
 #include "framework/core/app.h"
 #include "framework/core/hears.h"
 #include "framework/data/config_text.h"
+#include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/battle/loot.h"
 #include "game/core/game_small.h"
@@ -18,6 +19,7 @@
 #include "game/deeds/acts.h"
 #include "game/deeds/player_acts.h"
 #include "game/deeds/ratios.h"
+#include "game/goals/inherit_system.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_visitors.h"
@@ -33,6 +35,7 @@
 #include "game/roles/role_mind.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
+#include "game/roles/role_traits.h"
 #include "game/world/force.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -73,6 +76,14 @@ class UICarried : public ListCtrlItem {
   }
 };
 const auto carriedType = engine::Register<UICarried, ListCtrlItem>("UICarried");
+
+// An heir meets his parents before he was born.
+std::string Title(const Role& role) {
+  constexpr int32_t kMother = 86272, kFather = 86273;
+  const std::string name = role.ConfigName();
+  if (!Heirs().IsParent(role.tid)) return name;
+  return GameConfig::Format(role.traits->Sex() == RoleSex::Female ? kMother : kFather, {name});
+}
 
 }  // namespace
 
@@ -145,7 +156,7 @@ void UIDialogAppoint::OnShow() {
     SetNeutralButton("", {});  // closes it
   }
   role_ = Weak<Role>(&role);
-  SetTitle(role.ConfigName());
+  SetTitle(Title(role));
   icon->SetSprite(GameHelper::Face(role, Portrait::Crop::Bust));
   ShowPower();
   ShowPlace();

@@ -130,6 +130,14 @@ void SetIcon(const std::string& path) {
   }
 }
 
+// With its frame, whose size nobody knows before.
+bool FitsOnDisplay(int width, int height) {
+  constexpr int kTitleBar = 32;
+  SDL_Rect room;
+  return SDL_GetDisplayUsableBounds(0, &room) != 0 ||
+         (width <= room.w && height + kTitleBar <= room.h);
+}
+
 void OpenOnDisplay(const WindowOptions& options) {
   State& s = The();
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Failure("There is no display");
@@ -138,8 +146,10 @@ void OpenOnDisplay(const WindowOptions& options) {
   if (driver == "offscreen" || driver == "dummy" || driver == "evdev") {
     throw std::runtime_error("There is no display");
   }
+  Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+  if (!FitsOnDisplay(s.width, s.height)) flags |= SDL_WINDOW_MAXIMIZED;
   s.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                              s.width, s.height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                              s.width, s.height, flags);
   if (!s.window) throw Failure("The window can't be opened");
   SDL_SetWindowMinimumSize(s.window, 640, 360);
   s.presenter = Presenter::OnCard(s.window);

@@ -132,5 +132,5 @@ int main() {
   for (const auto& [syllable, list] : lines) {
     std::cout << '"' << syllable << std::string(6 - syllable.size(), ' ') << ':' << list << "\",\n";
   }
-  return lines.empty();
+  return lines.empty() || !std::cout.flush();  // a full disk, perhaps
 }

@@ -87,7 +87,9 @@ class SAccountLogin : public PJsonRet {
     SetProfile(name, icon);
     if (isAnother && !icon.empty()) data.SetUserSex(NetApi::IsWoman(data.UserIcon()));
     data.SetUserVip(vip == "1");
+    const int32_t diamonds = data.Diamond();
     Deliveries::SetAccountItems(item);
+    Deliveries::BringSold(diamonds - data.Diamond());
     data.SetUserRecTimes(rec_times);
     data.CheckUserVersion(ValueConvert::ToInt(recVersion));
     data.SetLoginTime(loginTime);

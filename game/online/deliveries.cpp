@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/text.h"
 #include "framework/core/app.h"
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
@@ -46,6 +47,25 @@ Ref<JsonObject> Stored(const char* key) {
   return stored ? stored : Make<JsonObject>();
 }
 
+// What this account was asked to pay for, and no answer has come.
+Ids ExpectedGoods() {
+  const Ref<JsonObject> bought = Stored(kBought);
+  const std::string products = bought->Text("id");
+  const bool isHis = !products.empty() && bought->Text("account") == App::Data()->Rid();
+  return isHis ? engine::text::Split(products, ';') : Ids();
+}
+
+void KeepExpected(const Ids& products) {
+  if (products.empty()) {
+    if (Deliveries::AwaitsGoods()) SecurePrefs::SetString(kBought, {});
+    return;
+  }
+  const Ref<JsonObject> bought = Make<JsonObject>();
+  bought->SetItem("id", engine::text::Join(products, ";"));
+  bought->SetItem("account", App::Data()->Rid());
+  SecurePrefs::SetString(kBought, bought->ToText());
+}
+
 const JsonObject* ProductRow(const std::string& id) {
   return App::Config()->HasRow("shop_diam", id) ? App::Config()->GetJson("shop_diam", id) : nullptr;
 }
@@ -64,14 +84,6 @@ CountList Deliveries::Sound(const CountList& things) {
 
 void Deliveries::SetAccountItems(const std::string& items) {
   App::Data()->SetUserItem(FormatCountList(Sound(ParseCountList(items))));
-  const Ref<JsonObject> bought = Stored(kBought);
-  ForgetGoods();
-  const std::string product = bought->Text("id");
-  const bool isHis = !product.empty() && bought->Text("account") == App::Data()->Rid();
-  const JsonObject* row = ProductRow(product);
-  if (isHis && row && App::Data()->Diamond() <= bought->Int("diamonds") - row->Int("price")) {
-    HandOver(product);
-  }
 }
 
 // What was delivered lives in the running game: never does one reach the disk without the other.
@@ -83,18 +95,32 @@ void Deliveries::Save() {
 // ---- goods for diamonds ----
 
 void Deliveries::ExpectGoods(const std::string& productId) {
-  const Ref<JsonObject> bought = Make<JsonObject>();
-  bought->SetItem("id", productId);
-  bought->SetItem("account", App::Data()->Rid());
-  bought->SetItem("diamonds", App::Data()->Diamond());
-  SecurePrefs::SetString(kBought, bought->ToText());
+  Ids products = ExpectedGoods();
+  products.push_back(productId);
+  KeepExpected(products);
   Save();
 }
 
 bool Deliveries::AwaitsGoods() { return !SecurePrefs::GetString(kBought).empty(); }
 
-void Deliveries::ForgetGoods() {
-  if (AwaitsGoods()) SecurePrefs::SetString(kBought, {});
+// The server answers in the order in which it was asked; a refusal doesn't name the product.
+void Deliveries::ForgetGoods(const std::string& productId) {
+  Ids products = ExpectedGoods();
+  if (products.empty()) return;
+  const auto answered = std::ranges::find(products, productId);
+  products.erase(answered == products.end() ? products.begin() : answered);
+  KeepExpected(products);
+}
+
+void Deliveries::BringSold(int32_t paid) {
+  const Ids products = ExpectedGoods();
+  KeepExpected({});
+  for (const std::string& product : products) {
+    const JsonObject* row = ProductRow(product);
+    if (!row || row->Int("price") > paid) continue;
+    paid -= row->Int("price");
+    HandOver(product);
+  }
 }
 
 // What is bought for ever belongs to the account, whose things the character gets anyway.

@@ -11,8 +11,7 @@ namespace Deliveries {
 
 // What of a list exists, in numbers that somebody can mean.
 CountList Sound(const CountList& things);
-// The account's things, as the server lists them. What is new goes to the character too, and so do
-// goods whose sale only the list tells of.
+// The account's things, as the server lists them. What is new goes to the character too.
 void SetAccountItems(const std::string& items);
 
 void Give(const CountList& things);
@@ -24,10 +23,12 @@ void Save();                           // whoever has brought something calls it
 void Expect(const std::string& letterId, const CountList& things);
 bool Arrive(const std::string& letterId);  // whether it brought something that somebody expects
 
-// The same for what was bought with diamonds: when the account has the price less, it was sold.
+// The same for what was bought with diamonds. Who isn't answered may press again, so there can be
+// several; the next login tells by what the account has paid which of them were sold.
 void ExpectGoods(const std::string& productId);
 bool AwaitsGoods();
-void ForgetGoods();
+void ForgetGoods(const std::string& productId);  // its answer has come
+void BringSold(int32_t paid);
 void HandOver(const std::string& productId);
 
 void OnGameStart();  // brings what has waited

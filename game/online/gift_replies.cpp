@@ -207,13 +207,13 @@ class SShopBuy : public GiftReply {
 
   // Here, and not in the window: that may be closed by now, or show other goods.
   void Done() override {
-    Deliveries::ForgetGoods();  // here they are
+    Deliveries::ForgetGoods(pid);  // here they are
     Deliveries::SetAccountItems(item);
     Deliveries::HandOver(pid);
     AppUtil::EmitEvent(NetApi::EVENT_SHOP_BUY, {pid, item});
   }
   void Refused() override {
-    Deliveries::ForgetGoods();
+    Deliveries::ForgetGoods(pid);
     CheckedReply::Refused();
   }
 };

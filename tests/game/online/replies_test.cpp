@@ -237,6 +237,16 @@ TEST_F(Replies, BoughtGoodsComeOnceWhateverIsCut) {
   Arrive(R"({"_id":"901","pid":")" + id + R"(","item":"5006-)" + std::to_string(price) + R"("})");
   login(price);
   EXPECT_EQ(owned(), before + 2 * count);
+
+  login(price * 9);  // the server is slow, and he presses again and again
+  for (int i = 0; i < 4; ++i) NetApi::BuyShopItem(id);
+  Arrive(R"({"_id":"901","pid":")" + id + R"(","item":"5006-)" + std::to_string(price * 8) +
+         R"("})");
+  EXPECT_EQ(owned(), before + 3 * count);
+  login(price * 6);  // the last one never got there
+  EXPECT_EQ(owned(), before + 5 * count);
+  login(price * 5);  // another device has bought something
+  EXPECT_EQ(owned(), before + 5 * count);
 }
 
 TEST_F(Replies, GoodsWaitForSomebodyWhoLives) {

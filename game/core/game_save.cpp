@@ -23,6 +23,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
 #include "game/things/thing_factory.h"
 
 using engine::Random;
@@ -137,6 +138,7 @@ std::string GameSmall::Save(int32_t slot, bool store) {
   record->Add("placeId", placeId_);
   record->Add("round", inRound_ && round_ == 0 ? -1 : round_);  // the world has yet to begin
   record->Add("mode", App::Data()->UserMode());
+  record->Add("item", App::Data()->UserItem());
   record->Add("system", systems);
   for (auto system = systems_.rbegin(); system != systems_.rend(); ++system) {
     const Ref<JsonObject> saved = Make<JsonObject>();
@@ -287,6 +289,10 @@ void GameSmall::ReadAll(const JsonObject& record) {
   EventLog* log = EventLog::Instance();
   if (const JsonObject* told = record.Child("told"); told && log) Saved::Read(log->Told(), *told);
   SetRandom(record.Text("randomState"));
+  if (record.ContainsKey("item")) {  // what the account has got since belongs to this life, too
+    const DataSystem& data = *App::Data();
+    FindPlayer()->things->AddList(data.SubItem(data.UserItem(), record.Text("item")));
+  }
 }
 
 // A life keeps its pace on every device. Older games don't tell theirs: then it is the device's, or

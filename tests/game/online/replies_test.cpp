@@ -123,6 +123,12 @@ TEST_F(Replies, ASavedGameThatIsNoneChangesNothing) {
   game.Answer();
   EXPECT_EQ(game->Round(), 1);
   EXPECT_EQ(game.Player().money->Count(), 4321);
+
+  data.SetUserItem("3061-1");  // bought for ever since
+  for (int i = 0; i < 2; ++i) {
+    Arrive(R"({"_id":"104","rec":)" + Quoted(i == 0 ? good : game->Save(0, false)) + "}");
+    EXPECT_EQ(game.Player().things->Count("3061"), 1);
+  }
 }
 
 TEST_F(Replies, OnlyAnotherAccountEndsTheLife) {

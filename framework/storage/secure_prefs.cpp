@@ -1,5 +1,7 @@
 #include "framework/storage/secure_prefs.h"
 
+#include <stdexcept>
+
 #include "engine/core/log.h"
 #include "engine/core/numbers.h"
 #include "engine/core/text.h"
@@ -38,6 +40,18 @@ std::string Decrypt(std::string_view stored) {
 // Options are read within the loops of a round, so the digests of the keys and the plain texts of
 // small values are kept. Saved games are too large for that, and seldom read.
 constexpr size_t kLargestKept = 4096;
+
+// The cipher turns one wrong byte into sixteen, which are hardly ever a text.
+bool IsSound(const std::string& key, const std::string& stored) {
+  return engine::Guarded("the preference " + key, [&stored] {
+    constexpr char32_t kBroken = 0xFFFD;
+    const std::string text = Decrypt(stored);
+    for (size_t at = 0, next = 0; at < text.size(); at = next) {
+      const bool isBroken = engine::text::Next(text, next) == kBroken && next == at + 1;
+      if (isBroken) throw std::invalid_argument("it is no text");  // longer: it was written so
+    }
+  });
+}
 
 struct Entry {
   std::string storedKey;
@@ -140,8 +154,7 @@ void SecurePrefs::ForgetDamaged() {
   for (const std::string& key : store.Keys()) {
     const std::string* stored = store.Find(key);
     if (!stored || stored->size() > kLargestKept) continue;
-    if (!engine::Guarded("the preference " + key, [stored] { Decrypt(*stored); }))
-      store.Remove(key);
+    if (!IsSound(key, *stored)) store.Remove(key);
   }
 }
 
@@ -168,9 +181,9 @@ void SecurePrefs::TakeMissing() {
     if (end == line.npos) continue;
     const std::string key = line.substr(0, end);
     const std::string* stored = Preferences::Shared().Find(key);
-    const bool isSound =
-        stored && engine::Guarded("the preference " + key, [stored] { Decrypt(*stored); });
-    if (!isSound) Preferences::Shared().Set(key, line.substr(end + 1));
+    if (!stored || !IsSound(key, *stored)) {
+      Preferences::Shared().Set(key, line.substr(end + 1));
+    }
   }
 }
 

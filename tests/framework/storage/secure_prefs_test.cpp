@@ -113,7 +113,11 @@ TEST_F(SecurePrefsTest, WhatOutlivesALifeHasACopy) {
   SecurePrefs::TakeMissing();
   SecurePrefs::SetString("acc_rid", "10008");
   Preferences::Shared().Set(CryptoUtil::Md5Hex("achieve"), "damaged!");
+  std::string password = Stored(CryptoUtil::Md5Hex("acc_pwd"));
+  password[3] = password[3] == 'A' ? 'B' : 'A';
+  Preferences::Shared().Set(CryptoUtil::Md5Hex("acc_pwd"), password);
   SecurePrefs::TakeMissing();
+  EXPECT_EQ(SecurePrefs::GetString("acc_pwd"), "a digest") << "a single wrong letter";
   EXPECT_EQ(SecurePrefs::GetString("acc_rid"), "10008") << "the store comes first";
   EXPECT_EQ(SecurePrefs::GetString("achieve"), achievements);
 
@@ -130,6 +134,15 @@ TEST_F(SecurePrefsTest, WhatOutlivesALifeHasACopy) {
   EXPECT_EQ(SecurePrefs::GetInt("guide"), 301) << "nobody introduces himself twice";
   EXPECT_EQ(SecurePrefs::GetString("achieve"), achievements);
   EXPECT_EQ(SecurePrefs::GetString("rec0"), "");
+}
+
+TEST_F(SecurePrefsTest, OnlyWhatIsNoTextIsForgotten) {
+  const std::string strange = "Yun \xEF\xBF\xBD";  // as a name from elsewhere may come
+  SecurePrefs::SetString("story", strange);
+  SecurePrefs::SetString("name", "Yun \xFF");
+  SecurePrefs::ForgetDamaged();
+  EXPECT_EQ(SecurePrefs::GetString("story"), strange);
+  EXPECT_EQ(SecurePrefs::GetString("name"), "");
 }
 
 // A process is killed at some point of a thousand saves of a game.

@@ -6,6 +6,7 @@
 #include "game/ai/force_strategy.h"
 #include "game/battle/battle_system.h"
 #include "game/battle/fight_system.h"
+#include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -55,6 +56,13 @@ void TellOfCompanions(const Ids& names, const std::string& refuge) {
   constexpr int32_t kLostSight = 84300;
   News::Great(EventLogKind::Bad, kLostSight, {GameText::Names(names), Place::NameOf(refuge)},
               kTitle);
+}
+
+// In Years the player's life ends with his last place. Then it is too late for advice.
+bool EndsHisLife(const Place& fallen) {
+  const Force* force = Force::Of(fallen);
+  return !GameSmall::IsEasyMode() && force && force->LeaderId() == kPlayerId &&
+         force->places->PlaceIds().size() == 1;
 }
 
 // Who can hold his first place, is left in peace there for a while.
@@ -162,6 +170,7 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
 RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
   released.clear();
   FreePrisoners(place, conqueror, released);
+  const bool isTheEnd = EndsHisLife(place);
   RoleList captured;
   engine::TextMap<Ids> refuges;  // of the player's companions
   const auto members = place.members->All();
@@ -183,10 +192,10 @@ RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
       place.prison->Add(role);
       captured.push_back(&role);
       const bool isFriend = RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
-      if (isCompanion || isFriend) TellOfPrisoner(role, place);
+      if ((isCompanion || isFriend) && !isTheEnd) TellOfPrisoner(role, place);
     } else {
       const Place& refuge = place.members->MoveOut(role, force);
-      if (isCompanion) refuges[refuge.tid].push_back(role.Name());
+      if (isCompanion && !isTheEnd) refuges[refuge.tid].push_back(role.Name());
     }
   }
   for (const auto& [refuge, names] : refuges) TellOfCompanions(names, refuge);

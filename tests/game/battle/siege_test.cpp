@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/core/app.h"
 #include "framework/data/game_config.h"
+#include "framework/storage/data_system.h"
 #include "game/ai/force_strategy.h"
 #include "game/battle/battle_system.h"
 #include "game/core/player.h"
@@ -159,6 +161,22 @@ TEST(Siege, ThePlayersCompanionsFleeToANeighbourAndHeHearsWhere) {
   ASSERT_FALSE(world.game.questions.empty());
   const std::string news = GameConfig::Format(84300, {companion.Name(), refuge.Name()});
   EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
+}
+
+// It would cover the story of his life.
+TEST(Siege, NobodyIsAdvisedWhoseLifeEndsWithHisPlace) {
+  TwoForces world;
+  App::Data()->SetUserMode(0);
+  Role &player = world.game.Player(), &companion = world.game.AddRole(R"({"name":"Pike Late"})");
+  world.game.AddForce(player).places->Join(world.target);
+  TwoForces::Settle(companion, world.target);
+  player.team->Add(companion);
+  Siege::Occupy(world.attacker, world.target, 1, 0);
+  world.game.Frames(3);
+  ASSERT_FALSE(world.game.questions.empty());
+  for (const auto& question : world.game.questions) {
+    EXPECT_EQ(question.text.find("Pike Late"), std::string::npos) << question.text;
+  }
 }
 
 TEST(Siege, APlaceCanBeAttackedOnceARound) {

@@ -20,14 +20,19 @@
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_location.h"
+#include "game/world/force.h"
 
 namespace {
 
 constexpr int32_t kTitle = 3090;
 
-// Friends, lovers, family, teachers, pupils and companions don't want each other's life.
+// Friends, lovers, family, teachers, pupils and companions don't want each other's life. Nor does
+// whoever serves the player, maybe out of his own prison.
 bool IsClose(const Role& role) {
-  return Player::InTeam(role) || RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
+  const Role& player = Player::Get();
+  const bool isServant = Force::IsLeader(player) && Player::InForce(role);
+  return isServant || Player::InTeam(role) ||
+         RelationKindText::IsGood(Relations().KindOf(player, role));
 }
 
 }  // namespace

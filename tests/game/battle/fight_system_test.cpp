@@ -12,6 +12,8 @@
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_team.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -84,6 +86,17 @@ TEST(FightSystem, NobodyFightsHisOwnCompany) {
   Role& strong = game.AddRole(kStrong);
   game.Player().appoints->Make(strong, game->Round() + 1);
   game.Player().team->Add(strong);
+  game.PlayRound();
+  EXPECT_TRUE(game->Started());
+  EXPECT_TRUE(game.Player().appoints->All().empty());
+}
+
+// As when he was caught before his day, and won over.
+TEST(FightSystem, NobodyFightsWhomHeServes) {
+  TestGame game;
+  Role& strong = game.AddRole(kStrong);
+  game.AddForce(game.Player()).members->Join(strong);
+  game.Player().appoints->Make(strong, game->Round() + 1);
   game.PlayRound();
   EXPECT_TRUE(game->Started());
   EXPECT_TRUE(game.Player().appoints->All().empty());

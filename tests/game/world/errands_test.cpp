@@ -43,8 +43,8 @@ struct Errands {
     Settle(lord, "1");
     Settle(second, "3");
     Settle(third, "5");
-    guest = Settle(game.AddRole(R"({"life":500})"), "3").tid;
-    Role& prisoner = game.AddRole(R"({"life":500})");
+    guest = Settle(game.AddRole(R"({"life":500,"speed":60})"), "3").tid;
+    Role& prisoner = game.AddRole(R"({"life":500,"speed":60})");
     captive = prisoner.tid;
     Force::Get("1").members->AddWanderer(prisoner);
     prisoner.location->SetPos("3");

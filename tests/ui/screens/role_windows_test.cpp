@@ -24,6 +24,7 @@
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/buy_several.h"
+#include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
 #include "ui/screens/roles/vm_role_select.h"
 
@@ -96,6 +97,28 @@ TEST_F(PersonWindow, SaysWhatTheChosenGiftsBring) {
   const int32_t feel = Relations().Feel(friendly, game.Player());
   EXPECT_GT(feel, 0);
   EXPECT_TRUE(told.starts_with("These bring feeling +" + std::to_string(feel) + ".")) << told;
+}
+
+// What people leave behind has one id, whether it is an oar or a pair of boots.
+TEST_F(PersonWindow, TakesThePieceThatWasChosen) {
+  RoleThings& things = *game.Player().things;
+  for (const char* name : {"Boots", "Oar", "Boots"}) things.Add("2091")->SetConfigName(name);
+  const auto choose = [&](const UIWindow& window, std::string_view name) {
+    std::vector<UIThingSelItem*> items = ThingSelection::AllOf(*window.Get<ListCtrl>("listThings"));
+    std::erase_if(items, [&](const auto* item) { return item->GetThing()->ConfigName() != name; });
+    items.front()->OnSelect("");
+    return std::ranges::count_if(items, &UIThingSelItem::Sel);
+  };
+  for (UIWindow* window : {&Open("UIRoleGive", game.AddRole().tid),
+                           &Open("UIDialogEquip", things.Add("2001")->Key())}) {
+    EXPECT_EQ(choose(*window, "Oar"), 1);
+    EXPECT_FALSE(Shows("UIDialogGive"));
+    choose(*window, "Boots");
+    ASSERT_TRUE(Shows("UIDialogGive"));
+    auto& dialog = dynamic_cast<UIDialogGive&>(*App::UI()->GetWindow("UIDialogGive"));
+    EXPECT_EQ(dialog.MaxNum(), 2);
+    dialog.Hide();
+  }
 }
 
 TEST_F(PersonWindow, NamesWhoWouldFightAtHisSide) {

@@ -139,7 +139,7 @@ class UIDialogEquip : public UIWindow {
   }
 
   void AskHowMany(UIThingSelItem& item) {
-    const Thing& thing = *item.GetThing();
+    Thing& thing = *item.GetThing();
     if (thing.IsUnique()) return AskHowManyAlike(thing);
     if (thing.Count() <= 1) return;
     const auto take = [this, cell = Weak(&item)](int32_t count) {
@@ -150,20 +150,18 @@ class UIDialogEquip : public UIWindow {
     dialog->textMoney->SetTextFormatId(3817, {thing.Count()});
   }
 
-  // Of several pieces alike the first ones of the list are taken.
-  void AskHowManyAlike(const Thing& thing) {
-    std::vector<UIThingSelItem*> alike = ThingSelection::AllOf(*listThings);
-    std::erase_if(alike, [&](const auto* item) { return item->GetThing()->tid != thing.tid; });
-    if (alike.size() <= 1) return;
-    const auto take = [this, id = thing.tid](int32_t count) {
-      for (UIThingSelItem* item : ThingSelection::AllOf(*listThings)) {
-        if (item->GetThing()->tid == id) Select(*item, count-- > 0);
+  // Of several pieces alike the weakest are taken.
+  void AskHowManyAlike(Thing& thing) {
+    const auto most = static_cast<int32_t>(ThingSelection::Alike(*listThings, thing).size());
+    if (most <= 1) return;
+    const auto take = [this, piece = Ref(&thing)](int32_t count) {
+      for (UIThingSelItem* item : ThingSelection::Alike(*listThings, *piece)) {
+        Select(*item, count-- > 0);
       }
       ShowPrices();
     };
-    UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), static_cast<int32_t>(alike.size()),
-                                                 S(3816), {this, take});
-    dialog->textMoney->SetTextFormatId(78743, {Player::Get().things->Count(thing.tid)});
+    UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), most, S(3816), {this, take});
+    dialog->textMoney->SetTextFormatId(78743, {most});
   }
 
   Weak<EquipThing> equip_;

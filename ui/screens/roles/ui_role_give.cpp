@@ -120,22 +120,22 @@ class UIRoleGive : public UIWindow {
   }
 
   // Of several pieces alike the weakest are given.
-  void AskHowManyAlike(const Thing& thing) {
-    const auto count = static_cast<int32_t>(Alike(thing.tid).size());
+  void AskHowManyAlike(Thing& thing) {
+    const auto count = static_cast<int32_t>(Alike(thing).size());
     if (count < 2) return;
     constexpr int kGiveHowMany = 87551;
-    const IntCallback choose(this, [this, id = thing.tid](int number) {
-      std::vector<UIThingSelItem*> alike = Alike(id);
+    const IntCallback choose(this, [this, piece = Ref(&thing)](int number) {
+      std::vector<UIThingSelItem*> alike = Alike(*piece);
       for (size_t i = 0; i < alike.size(); ++i) {
         std::cmp_less(i, number) ? Take(*alike[i]) : Drop(*alike[i]);
       }
       ShowFeel();
     });
     UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), count, S(kGiveHowMany), choose);
-    if (dialog) dialog->textMoney->SetTextFormat({Player::Get().things->Count(thing.tid)});
+    if (dialog) dialog->textMoney->SetTextFormat({count});
   }
-  std::vector<UIThingSelItem*> Alike(std::string_view id) const {
-    return ThingSelection::Alike(*listThings, id);
+  std::vector<UIThingSelItem*> Alike(const Thing& thing) const {
+    return ThingSelection::Alike(*listThings, thing);
   }
 
   void OnGiveThing(const std::string& id, int32_t count) {

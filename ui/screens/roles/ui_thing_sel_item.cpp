@@ -77,9 +77,12 @@ std::vector<UIThingSelItem*> ThingSelection::AllOf(const ListCtrl& list) {
   return items;
 }
 
-std::vector<UIThingSelItem*> ThingSelection::Alike(const ListCtrl& list, std::string_view id) {
+std::vector<UIThingSelItem*> ThingSelection::Alike(const ListCtrl& list, const Thing& thing) {
   std::vector<UIThingSelItem*> items = AllOf(list);
-  std::erase_if(items, [id](const UIThingSelItem* item) { return item->GetThing()->tid != id; });
+  std::erase_if(items, [&thing](const UIThingSelItem* item) {
+    const Thing& other = *item->GetThing();
+    return other.tid != thing.tid || other.ConfigName() != thing.ConfigName();
+  });
   std::ranges::stable_sort(items, {},
                            [](const UIThingSelItem* item) { return item->GetThing()->Power(); });
   return items;

@@ -34,8 +34,9 @@ class UIThingSelItem : public ListCtrlItem {
 class ThingSelection {
  public:
   static std::vector<UIThingSelItem*> AllOf(const ListCtrl& list);
-  // Those whose things have this id, the weakest first.
-  static std::vector<UIThingSelItem*> Alike(const ListCtrl& list, std::string_view id);
+  // Those with such a thing, the weakest first. Pieces that somebody left behind share an id, from
+  // boots to oars: what is alike has the same name, too.
+  static std::vector<UIThingSelItem*> Alike(const ListCtrl& list, const Thing& thing);
 
   std::vector<UIThingSelItem*> Items() const;
   void Set(UIThingSelItem& item, bool on);  // marks it too

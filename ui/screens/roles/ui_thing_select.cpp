@@ -74,7 +74,7 @@ void UIThingSelect::AskHowMany(UIThingSelItem& item) {
   ShowRest();
   if (!item.Sel()) return;
   item.SetNumber(1);
-  const Thing& thing = *item.GetThing();
+  Thing& thing = *item.GetThing();
   if (thing.IsUnique()) return AskHowManyAlike(thing);
   if (thing.Count() < 2) return;
   UIDialogGive::ShowNum(thing.Key(), 0, "",
@@ -82,11 +82,11 @@ void UIThingSelect::AskHowMany(UIThingSelItem& item) {
 }
 
 // Of several pieces alike the weakest are chosen.
-void UIThingSelect::AskHowManyAlike(const Thing& thing) {
-  const auto count = static_cast<int32_t>(ThingSelection::Alike(*list, thing.tid).size());
+void UIThingSelect::AskHowManyAlike(Thing& thing) {
+  const auto count = static_cast<int32_t>(ThingSelection::Alike(*list, thing).size());
   if (count < 2) return;
-  const IntCallback choose(this, [this, id = thing.tid](int number) {
-    const std::vector<UIThingSelItem*> alike = ThingSelection::Alike(*list, id);
+  const IntCallback choose(this, [this, piece = Ref(&thing)](int number) {
+    const std::vector<UIThingSelItem*> alike = ThingSelection::Alike(*list, *piece);
     for (size_t i = 0; i < alike.size(); ++i) alike[i]->SetSel(std::cmp_less(i, number));
     ShowRest();
   });

@@ -38,7 +38,7 @@ class UIThingSelect : public UIWindow {
  private:
   void OnItemSel(UIThingSelItem& touched);
   void AskHowMany(UIThingSelItem& item);
-  void AskHowManyAlike(const Thing& thing);
+  void AskHowManyAlike(Thing& thing);
   void ShowRest();
   CountList Counts() const;
 

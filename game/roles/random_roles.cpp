@@ -74,7 +74,9 @@ const RandomRoles::Names& RandomRoles::Known() const {
 
 bool RandomRoles::IsTaken(const std::string& name) const {
   const auto hasIt = [&](const JsonObject* row) { return system_.rows->NameOf(*row) == name; };
-  return system_.IsLateName(name) || std::ranges::any_of(system_.rows->Humans(), hasIt);
+  const Role* player = Role::FindMade(kPlayerId);  // he is no row of the people
+  return (player && player->ConfigName() == name) || system_.IsLateName(name) ||
+         std::ranges::any_of(system_.rows->Humans(), hasIt);
 }
 
 std::string RandomRoles::Name() const {

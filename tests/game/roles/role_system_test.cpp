@@ -171,10 +171,8 @@ TEST(RandomRoles, NobodyIsNamedAfterTheLiving) {
   TestGame game;
   game.AddRole(R"({"place":1,"name":"Oak Robin"})");
   game.AddRole(R"({"place":1,"name":"Ash Wren"})");
-  for (int i = 0; i < 50; ++i) {
-    const std::string name = AllRoles().random->Name();
-    EXPECT_TRUE(name == "Oak Wren" || name == "Ash Robin") << name;
-  }
+  game.Player().SetConfigName("Oak Wren");
+  for (int i = 0; i < 50; ++i) EXPECT_EQ(AllRoles().random->Name(), "Ash Robin");
 }
 
 TEST(RoleRows, AreAtAPlaceWhoLivesThereAndWhoHasCome) {

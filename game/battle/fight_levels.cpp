@@ -9,8 +9,8 @@
 #include "framework/data/game_config.h"
 #include "game/battle/duel.h"
 #include "game/battle/fight_system.h"
+#include "game/battle/loot.h"
 #include "game/core/game_small.h"
-#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/core/screen.h"
@@ -20,8 +20,6 @@
 #include "game/roles/role.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
-#include "game/roles/role_things.h"
-#include "game/things/drop_system.h"
 
 namespace {
 
@@ -152,14 +150,10 @@ void FightLevels::Sweep(const std::string& id) {
   const int32_t times = Times(id);
   if (!row || times < 1) return;
   SetTimes(id, times - 1);
-  CountList things;
-  for (const std::string& drop : engine::text::Split(row->Text("sweep_drop"), ';')) {
-    for (const auto& [thing, count] : Drops().Roll(drop)) {
-      things.Set(thing, things.Get(thing) + count);
-    }
-  }
-  News::Good(4211, {GameText::Things(things)}, 4212);
-  for (const auto& [thing, count] : things) Player::Get().things->Add(thing, count);
+  const Loot loot(row->Text("sweep_drop"), Player::Get());
+  loot.GivePieces();
+  News::Good(4211, {loot.Text()}, 4212);
+  loot.Give();
 }
 
 void FightLevels::OnWin(const std::string& id) {

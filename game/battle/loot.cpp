@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/core/numbers.h"
+#include "engine/core/text.h"
 #include "framework/core/app_util.h"
 #include "framework/data/value_convert.h"
 #include "game/battle/battle_record.h"
@@ -142,7 +143,7 @@ Role& ReceiverOf(Role& winner) {
 }  // namespace
 
 Loot::Loot(const BattleRecord& battle)
-    : battle_(battle), receiver_(ReceiverOf(battle.GetFirstRole())) {
+    : battle_(&battle), receiver_(ReceiverOf(battle.GetFirstRole())) {
   int64_t exp = 0, money = 0;
   for (const auto& [group, ids] : battle.RoleIds()) {
     if (group == 0) continue;
@@ -156,6 +157,10 @@ Loot::Loot(const BattleRecord& battle)
   }
   exp_ = engine::Saturate(exp);
   SetExpAndMoney(money);
+}
+
+Loot::Loot(std::string_view drops, Role& finder) : receiver_(finder) {
+  for (const std::string& drop : engine::text::Split(drops, ';')) Drops().RollThings(drop, things_);
 }
 
 void Loot::SetExpAndMoney(int64_t money) {
@@ -196,7 +201,8 @@ void Loot::GivePieces() const {
 
 void Loot::Give() const {
   for (const Ref<Thing>& thing : things_) {
-    if (thing->tid == kExpId || thing->FindOwner() == &receiver_) continue;
+    const bool isShared = battle_ && thing->tid == kExpId;
+    if (isShared || thing->FindOwner() == &receiver_) continue;
     if (Role* loser = thing->FindOwner()) {  // the piece itself
       CountList piece;
       piece.Set(thing->Key(), thing->Count());
@@ -210,11 +216,11 @@ void Loot::Give() const {
 // In a team those get most who are furthest behind. Who fights beside it is paid by his level.
 void Loot::ShareExp() const {
   std::vector<std::pair<Role*, int32_t>> shares;
-  const RoleList team = battle_.GetFirstRole().team->Roles();
+  const RoleList team = battle_->GetFirstRole().team->Roles();
   for (Role* role : team) {
     shares.emplace_back(role, std::max(RoleGrowth::MaxLevel() - role->growth->Level(), 0));
   }
-  for (const std::string& id : battle_.RoleIds().at(0)) {
+  for (const std::string& id : battle_->RoleIds().at(0)) {
     Role* role = Role::Find(id);
     if (!role || std::ranges::find(team, role) != team.end()) continue;
     shares.emplace_back(role, role->growth->Level() * 10);

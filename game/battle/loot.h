@@ -1,4 +1,4 @@
-// What the winner of a fight takes from those who lost.
+// What the winner of a fight takes from those who lost, and what is found at the end of a way.
 #pragma once
 
 #include <string>
@@ -18,6 +18,7 @@ class Loot {
 
   // Of a battle that the first group has won.
   explicit Loot(const BattleRecord& battle);
+  Loot(std::string_view drops, Role& finder);  // ids with semicolons between them
 
   const List& Things() const { return things_; }
   std::string Text() const;  // their names and counts
@@ -38,7 +39,7 @@ class Loot {
  private:
   void SetExpAndMoney(int64_t money);
 
-  const BattleRecord& battle_;
+  const BattleRecord* battle_ = nullptr;
   Role& receiver_;
   List things_;
   int32_t exp_ = 0;

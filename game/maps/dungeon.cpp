@@ -10,6 +10,7 @@
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/battle/duel.h"
+#include "game/battle/loot.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -24,7 +25,6 @@
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
-#include "game/things/drop_system.h"
 #include "game/world/force.h"
 #include "platform/sdk_system.h"
 
@@ -400,12 +400,12 @@ void Dungeon::Finish() {
   } else {
     Maps().Show(next);
   }
-  const CountList things = drop.empty() || drop == "0" ? CountList() : Drops().Roll(drop);
+  const Loot loot(drop, Player::Get());
+  loot.GivePieces();
+  const std::string things = loot.Text();
   const News::Page page;
-  News::Good(3538,
-             {Name(), things.Empty() ? "" : GameConfig::Format(4085, {GameText::Things(things)})},
-             3531);
-  for (const auto& [id, count] : things) Player::Get().things->Add(id, count);
+  News::Good(3538, {Name(), things.empty() ? "" : GameConfig::Format(4085, {things})}, 3531);
+  loot.Give();
 }
 
 // Who isn't there any more begins again at the entrance.

@@ -78,9 +78,11 @@ TEST(Dungeon, EveryLevelLeadsFromTheEntranceToAllThatItHolds) {
 }
 
 TEST(Dungeon, TheKeyOpensTheExitAndTheLevelPays) {
-  TestGame game(
-      TestApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":4,"thing":"21","role":"","key_need":1,)"
-                              R"("over_type":1,"next":"0","drop_id":"0"}})"}});
+  TestGame game(TestApp::Tables{
+      {"map", R"({"1":{"x":20,"y":20,"n":4,"thing":"21","role":"","key_need":1,)"
+              R"("over_type":1,"next":"0","drop_id":"7"}})"},
+      {"drop", R"({"1":{"mid":"7","sid":"1"}})"},
+      {"drop_sub", R"({"1":{"sid":"1","weight":10000,"tid":"2091","min":1,"max":1}})"}});
   Dungeon* dungeon = Maps().Show("1");
   ASSERT_TRUE(dungeon);
   int finished = 0;
@@ -102,6 +104,15 @@ TEST(Dungeon, TheKeyOpensTheExitAndTheLevelPays) {
   EXPECT_EQ(game.Player().things->Count(Dungeon::kKeyId), 0);
   EXPECT_EQ(finished, 1);
   EXPECT_FALSE(Maps().FindCurrent());
+
+  const Thing* found = game.Player().things->Find("2091");  // a piece with a name of its own
+  ASSERT_TRUE(found);
+  game.Frames(1);
+  game.Answer();  // the key was news, too
+  game.Frames(1);
+  ASSERT_FALSE(game.questions.empty());
+  const std::string& told = game.questions.back().text;
+  EXPECT_NE(told.find(found->Name()), told.npos) << found->Name() << ": " << told;
 }
 
 TEST(Dungeon, IsSavedAsItStands) {

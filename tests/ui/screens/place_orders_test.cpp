@@ -246,6 +246,22 @@ TEST_F(PlaceOrders, NobodyIsSentInVain) {
   }
 }
 
+TEST_F(PlaceOrders, AnEnvoyIsTooDullForAGuestByThatMuch) {
+  Role &envoy = AddMember(home), &guest = AddMember(abroad);
+  const auto ask = [&](int32_t politics) -> VMPlaceCmd& {
+    envoy.SetAttr("politics", politics);
+    VMPlaceCmd& errands = Open("UIPlaceHero", 2);
+    errands.CmdTarget();
+    Pick("UIRoleSelect", {guest.tid});
+    Send(errands, {envoy.tid});
+    return errands;
+  };
+  int32_t enough = 1;
+  while (enough < 100 && !ask(enough).CanCmd()) ++enough;
+  ASSERT_GT(enough, 1);
+  EXPECT_EQ(ask(1).Way(), GameConfig::Format(76208, {enough}));
+}
+
 TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
   VMPlaceCmd& war = Open("UIPlaceFight", 0, village);
   for (const bool areFriends : {false, true}) {

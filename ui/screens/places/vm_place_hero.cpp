@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "framework/data/json.h"
 #include "game/core/player.h"
@@ -13,6 +14,7 @@
 #include "game/roles/role_location.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
+#include "game/roles/role_traits.h"
 #include "game/world/force.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
@@ -76,7 +78,13 @@ class VMPlaceHero : public VMPlaceCmd {
     const Role& guest = *TargetRole();
     const int32_t refusal = Ratios::InviteRoleSimple(envoy, guest).refusal;
     if (refusal) return OrderChance(0, guest.Name() + " " + S(refusal));
-    return Ratios::InviteRole(envoy, guest);
+    const Ratios::Chance chance = Ratios::InviteRole(envoy, guest);
+    if (chance.ratio >= 0.01F) return chance;
+    constexpr int32_t kTakes = 76208, kNobodyCan = 76209, kMostPolitics = 100;
+    // Each point of it is one of a hundred.
+    const int32_t needed = envoy.traits->Politics() + engine::Ceil(1 - 100 * chance.ratio);
+    return OrderChance(
+        0, needed > kMostPolitics ? F(kNobodyCan, {guest.Name()}) : F(kTakes, {needed}));
   }
 
   void Send(const RoleList& roles) override {

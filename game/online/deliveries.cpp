@@ -94,11 +94,25 @@ void Deliveries::Save() {
 
 // ---- goods for diamonds ----
 
-void Deliveries::ExpectGoods(const std::string& productId) {
+bool Deliveries::ExpectGoods(const std::string& productId) {
   Ids products = ExpectedGoods();
+  const JsonObject* row = ProductRow(productId);
+  if (row && row->Int("forever") == 1) {
+    const auto isOwned = [](const auto& item) {
+      return App::Data()->GetItem(item.key) >= item.value;
+    };
+    const bool hasIt = std::ranges::all_of(ParseCountList(row->Text("item")), isOwned);
+    if (hasIt || Awaits(productId)) return false;
+  }
   products.push_back(productId);
   KeepExpected(products);
   Save();
+  return true;
+}
+
+bool Deliveries::Awaits(const std::string& productId) {
+  const Ids products = ExpectedGoods();
+  return std::ranges::find(products, productId) != products.end();
 }
 
 bool Deliveries::AwaitsGoods() { return !SecurePrefs::GetString(kBought).empty(); }

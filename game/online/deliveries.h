@@ -25,7 +25,9 @@ bool Arrive(const std::string& letterId);  // whether it brought something that 
 
 // The same for what was bought with diamonds. Who isn't answered may press again, so there can be
 // several; the next login tells by what the account has paid which of them were sold.
-void ExpectGoods(const std::string& productId);
+// What lasts for ever is sold once: false when he has it already, or when it may be on its way.
+bool ExpectGoods(const std::string& productId);
+bool Awaits(const std::string& productId);
 bool AwaitsGoods();
 void ForgetGoods(const std::string& productId);  // its answer has come
 void BringSold(int32_t paid);

@@ -416,9 +416,12 @@ void NetApi::RemoveMail(const std::string& id) {
 }
 
 void NetApi::BuyShopItem(const std::string& productId) {
+  constexpr int32_t kHasIt = 5414, kNoAnswer = 3905;
+  if (!Deliveries::ExpectGoods(productId)) {
+    return Screen::Tip(Deliveries::Awaits(productId) ? kNoAnswer : kHasIt);
+  }
   const Ref<CShopBuy> request = Make<CShopBuy>();
   request->pid = productId;
-  Deliveries::ExpectGoods(productId);
   Send(*request);
 }
 

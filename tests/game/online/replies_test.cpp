@@ -255,6 +255,16 @@ TEST_F(Replies, BoughtGoodsComeOnceWhateverIsCut) {
   EXPECT_EQ(owned(), before + 5 * count);
 }
 
+TEST_F(Replies, WhatLastsForEverIsPaidForOnce) {
+  NetApi::Login("digest", "7");
+  Arrive(R"({"_id":"101","rid":"7","token":"t","item":"5006-200","vip":"0"})");
+  for (int i = 0; i < 2; ++i) NetApi::BuyShopItem("1");  // nobody answers, and he presses again
+  Arrive(R"({"_id":"901","pid":"1","item":"5006-140;3061-1"})");
+  EXPECT_FALSE(Deliveries::AwaitsGoods());
+  NetApi::BuyShopItem("1");  // who has to log in before he buys, may get it with the login
+  EXPECT_FALSE(Deliveries::AwaitsGoods());
+}
+
 TEST_F(Replies, GoodsWaitForSomebodyWhoLives) {
   const int32_t before = game.Player().things->Count("3002");
   game->Save(0, true);

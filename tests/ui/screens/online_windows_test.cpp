@@ -4,6 +4,7 @@
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/goals/achieve_system.h"
+#include "game/online/deliveries.h"
 #include "game/online/net_api.h"
 #include "game/online/net_data.h"
 #include "game/roles/role_stock.h"
@@ -15,6 +16,7 @@
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/screens/game_helper.h"
 #include "ui/screens/roles/ui_dialog_give.h"
 
 namespace {
@@ -76,6 +78,25 @@ TEST_F(OnlineWindows, AMarketSellsNoMoreThanThePurseAllows) {
   EXPECT_EQ(money.Count(), 8);
   EXPECT_EQ(gone, 1);
   EXPECT_EQ(ListOf(market).DataCount(), 0);
+}
+
+// The line was cut after the sale: he presses again, and has to log in.
+TEST_F(OnlineWindows, WhatTheLoginBringsIsNotBoughtAgain) {
+  DataSystem& data = *App::Data();
+  for (const int32_t paid : {0, 10}) {
+    data.SetDiamond(100);
+    data.token = "t";
+    const UIWindow& shop = Open("UIShopDiam", 1);
+    const auto buy = [&shop] { ListOf(shop).GetItem(2)->OnSelect("use"); };
+    buy();
+    data.token.clear();
+    buy();
+    data.SetDiamond(100 - paid);
+    Deliveries::BringSold(paid);
+    std::exchange(GameHelper::loginCallback, {})(0);
+    EXPECT_EQ(Deliveries::AwaitsGoods(), paid == 0);
+    Deliveries::BringSold(0);
+  }
 }
 
 TEST_F(OnlineWindows, AStarPaysOnlyOnItsOwnPage) {

@@ -11,6 +11,7 @@
 #include "framework/storage/data_system.h"
 #include "game/core/screen.h"
 #include "game/goals/inherit_system.h"
+#include "game/online/deliveries.h"
 #include "game/online/net_api.h"
 #include "game/roles/role.h"
 #include "game/things/item_thing.h"
@@ -121,8 +122,11 @@ class UIShopDiamItem : public UIPayItem {
 
   void OnSelect(const std::string& button) override {
     if (button != "use") return UIPayItem::OnSelect("icon");
-    GameHelper::RequireLogin([id = Row().Text("id"), price = Row().Int("price")](int result) {
-      if (result != 0) return;
+    // Who presses again because nobody has answered, may get it with the login.
+    const std::string id = Row().Text("id");
+    const int32_t before = Deliveries::Awaits(id) ? App::Data()->Diamond() : 0;
+    GameHelper::RequireLogin([id, before, price = Row().Int("price")](int result) {
+      if (result != 0 || before - App::Data()->Diamond() >= price) return;
       constexpr int kTooFew = 105901;
       if (App::Data()->Diamond() < price) {
         return SDKSystem::HasStore() ? GameHelper::ShowPay() : Screen::Tip(kTooFew);

@@ -60,8 +60,8 @@ void SetRandom(const std::string& text) {
   Random::Game().SetState(state);
 }
 
-// A single damaged byte can leave a text that is still JSON, but lacks somebody's things. So what is
-// stored ends with the digest of all before it. Older versions wrote none.
+// A single damaged byte can leave a text that is still JSON, but lacks somebody's things. So what
+// is stored ends with the digest of all before it. Older versions wrote none.
 constexpr std::string_view kSum = R"(,"sum":")";
 constexpr size_t kSumLength = kSum.size() + 32 + 2;  // up to the last brace
 
@@ -124,7 +124,8 @@ void GameSmall::ClearRecord(int32_t slot) {
 }
 
 void GameSmall::SetLastGood(const std::string& text) {
-  engine::Guarded("the last good game", [&text] { SecurePrefs::SetApart(kLastGood, WithSum(text)); });
+  engine::Guarded("the last good game",
+                  [&text] { SecurePrefs::SetApart(kLastGood, WithSum(text)); });
 }
 
 // ---- saving ----

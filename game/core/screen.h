@@ -75,7 +75,7 @@ void Show(const std::string& window, const Args& args = {});  // several argumen
 void ShowInFront(const std::string& window, const Args& args = {});  // above the others
 void Hide(const std::string& window);
 void HideDialogs();
-void HideLife();  // what shows a life that ends here, but for the page of the game
+void HideLife();   // what shows a life that ends here, but for the page of the game
 void AskToQuit();  // called again, takes the question back
 void GoBack();     // Escape: leaves the window on top
 void PlaySound(int32_t id);

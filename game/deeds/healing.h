@@ -1,5 +1,5 @@
-// Soup for the wounded: what they carry comes first, then what the player does, since it is paid for;
-// else he buys it.
+// Soup for the wounded: what they carry comes first, then what the player does, since it is paid
+// for; else he buys it.
 //
 //   Healing::Treat(role, Healing::MedicineFor(role));
 #pragma once

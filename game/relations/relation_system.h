@@ -23,10 +23,10 @@ class RelationSystem : public GameSystem {
 
   Own<RoundMarks> marks;  // what the player did to whom in this round
 
-  RelationRecord& Get(const Role& role, const Role& other);         // begun with the first feeling
+  RelationRecord& Get(const Role& role, const Role& other);  // begun with the first feeling
   RelationRecord& Begin(const Role& role, const Role& other, int32_t feel);  // they have just met
-  RelationRecord* Find(const Role& role, const Role& other) const;  // null: never met
-  const RoleRelations* FindAll(const Role& role) const;             // null: knows nobody
+  RelationRecord* Find(const Role& role, const Role& other) const;           // null: never met
+  const RoleRelations* FindAll(const Role& role) const;                      // null: knows nobody
   // Whom he has one of these relations with.
   Ids RoleIds(const Role& role, int32_t kinds, int32_t feelMin = INT32_MIN,
               int32_t feelMax = INT32_MAX) const;

@@ -48,8 +48,7 @@ void GameHelper::SortThings(std::vector<Ref<Thing>>& things) {
 namespace {
 
 std::string QuestionFor(const Role& patient, const Healing::Medicine& medicine) {
-  constexpr int32_t kBuy = 3841, kDrink = 85003, kBuyFor = 86160, kLetDrink = 86161,
-                    kGive = 85604;
+  constexpr int32_t kBuy = 3841, kDrink = 85003, kBuyFor = 86160, kLetDrink = 86161, kGive = 85604;
   const std::string& carrier = medicine.carrierId;
   const bool isBought = carrier.empty();
   const std::string what =

@@ -95,10 +95,9 @@ TEST(LongRun, WhoTriesEverythingBreaksNothing) {
 // Achievements outlive a game, so that a round lived twice counts twice. How long somebody has
 // played depends on the machine too, and news are worded in another way each time.
 std::string WhatComesOut(std::string save) {
-  for (const auto& [first, next] :
-       {std::pair(R"("achieve":)", R"("task":)"),
-        {R"("log":)", R"("inherit":)"},
-        {R"("told":{"rounds":)", R"("thingUid":)"}}) {
+  for (const auto& [first, next] : {std::pair(R"("achieve":)", R"("task":)"),
+                                    {R"("log":)", R"("inherit":)"},
+                                    {R"("told":{"rounds":)", R"("thingUid":)"}}) {
     const size_t start = save.find(first);
     save.erase(start, save.find(next) - start);
   }

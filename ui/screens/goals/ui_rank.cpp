@@ -13,8 +13,8 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
-#include "ui/screens/goals/rank_item.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/goals/rank_item.h"
 
 namespace {
 

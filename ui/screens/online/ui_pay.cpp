@@ -13,8 +13,8 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/ui_dialog.h"
-#include "ui/screens/online/ui_pay_item.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/online/ui_pay_item.h"
 #include "ui/screens/roles/ui_thing_info.h"
 #include "ui/screens/roles/ui_thing_list.h"
 

@@ -20,9 +20,9 @@
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "ui/framework/controls/text_ctrl.h"
-#include "ui/screens/online/board_window.h"
-#include "ui/screens/goals/rank_item.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/goals/rank_item.h"
+#include "ui/screens/online/board_window.h"
 
 namespace {
 

@@ -20,9 +20,9 @@
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/windows/ui_container.h"
 #include "ui/framework/windows/ui_system.h"
-#include "ui/screens/online/board_window.h"
-#include "ui/screens/goals/rank_item.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/goals/rank_item.h"
+#include "ui/screens/online/board_window.h"
 
 namespace {
 

@@ -353,9 +353,7 @@ void VMPlaceCmd::ShowTheWay() {
   const int32_t percent = chance ? engine::Truncate(std::clamp(chance->ratio, 0.f, 1.f) * 100) : 0;
   const bool isInVain = chance && percent == 0;
   if (isInVain) CanCmd = false;
-  Chance = chance     ? F(76104, {percent})
-           : obstacle ? ""
-                      : Outcome(*Roles().front());
+  Chance = chance ? F(76104, {percent}) : obstacle ? "" : Outcome(*Roles().front());
   Way = obstacle                         ? S(obstacle)
         : chance && !chance->why.empty() ? chance->why
         : isInVain                       ? F(76207, {engine::text::Lower(Name2())})

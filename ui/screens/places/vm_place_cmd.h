@@ -124,7 +124,7 @@ class VMPlaceCmd : public ViewModelBase {
   virtual std::vector<OrderCard> Cards() = 0;
   virtual std::optional<OrderChance> FindChance(const Role& envoy) const { return {}; }
   virtual std::string Outcome(const Role& envoy) const { return ""; }  // of what is sure to succeed
-  virtual int64_t Cost() const { return 0; }  // the player pays it
+  virtual int64_t Cost() const { return 0; }                           // the player pays it
   virtual bool HasUse() const { return true; }
   virtual int32_t Obstacle() const;  // the text that says why not; 0: none
   virtual void Give(const RoleList& roles);

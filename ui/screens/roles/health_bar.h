@@ -1,5 +1,5 @@
-// How well somebody is: the bright part of the bar is what a fight can still take from him, the dark
-// one the health that soup brings back. Whoever is tired reads how much of the first is left.
+// How well somebody is: the bright part of the bar is what a fight can still take from him, the
+// dark one the health that soup brings back. Whoever is tired reads how much of the first is left.
 #pragma once
 
 class BaseCtrl;

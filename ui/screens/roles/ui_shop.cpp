@@ -143,9 +143,7 @@ void UIShop::ShowType() {
   list->UpdateData(goods);
 }
 
-void UIShop::UpdateMoney() {
-  textMoney->SetTextFormat({Player::Get().money->Count()});
-}
+void UIShop::UpdateMoney() { textMoney->SetTextFormat({Player::Get().money->Count()}); }
 
 void UIShop::OnRoleSetThing(const Role& role, const Thing& thing) {
   if (IsShowing() && role.IsPlayer() && thing.tid == kMoneyId) UpdateMoney();

@@ -47,9 +47,12 @@ void TellOfPlayer(const Place& fallen, const Force* force) {
   News::Great(EventLogKind::Bad, wasLast ? kForceIsGone : kHomeless, {fallen.Name(), force->Name()},
               kTitle);
 }
-void TellOfPrisoner(const Role& prisoner, const Place& fallen) {
-  constexpr int32_t kCaught = 84808;
-  News::Great(EventLogKind::Bad, kCaught, {prisoner.Name(), fallen.Name()}, kTitle);
+// Whoever has taken the place himself holds the keys.
+void TellOfPrisoner(const Role& prisoner, const Place& fallen, const Force& conqueror) {
+  constexpr int32_t kCaught = 84808, kInOurCells = 86274;
+  const bool isOurs = conqueror.LeaderId() == kPlayerId;
+  News::Great(isOurs ? EventLogKind::Warn : EventLogKind::Bad, isOurs ? kInOurCells : kCaught,
+              {prisoner.Name(), fallen.Name()}, kTitle);
 }
 // Where the player finds his companions again.
 void TellOfCompanions(const Ids& names, const std::string& refuge) {
@@ -192,7 +195,7 @@ RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
       place.prison->Add(role);
       captured.push_back(&role);
       const bool isFriend = RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
-      if ((isCompanion || isFriend) && !isTheEnd) TellOfPrisoner(role, place);
+      if ((isCompanion || isFriend) && !isTheEnd) TellOfPrisoner(role, place, conqueror);
     } else {
       const Place& refuge = place.members->MoveOut(role, force);
       if (isCompanion && !isTheEnd) refuges[refuge.tid].push_back(role.Name());

@@ -11,6 +11,8 @@
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
@@ -161,6 +163,24 @@ TEST(Siege, ThePlayersCompanionsFleeToANeighbourAndHeHearsWhere) {
   ASSERT_FALSE(world.game.questions.empty());
   const std::string news = GameConfig::Format(84300, {companion.Name(), refuge.Name()});
   EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
+}
+
+TEST(Siege, WhoHasCaughtHisFriendIsToldWhereTheKeyIs) {
+  for (const bool isOurs : {false, true}) {
+    TwoForces world;
+    Role& player = world.game.Player();
+    Role& caught = world.game.AddRole(R"({"cmd":0,"force":0,"wisdom":0,"politics":0})");
+    TwoForces::Settle(caught, world.target);
+    Relations().Get(player, caught).SetKind(kFriend);
+    if (isOurs) world.game.AddForce(player);
+    Siege::Occupy(isOurs ? player : world.attacker, world.target, 1, 0);
+    ASSERT_TRUE(caught.location->IsInPrison());
+    world.game.Frames(1);
+    ASSERT_FALSE(world.game.questions.empty());
+    const std::string news =
+        GameConfig::Format(isOurs ? 86274 : 84808, {caught.Name(), world.target.Name()});
+    EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
+  }
 }
 
 // It would cover the story of his life.

@@ -21,7 +21,8 @@ enum class EventTrigger : int32_t {
   RoleExplore = 4,
   RoleGive = 8,
   RoleTalk = 16,
-  QuietRound = 32  // nothing else has befallen the player: one of them does
+  QuietRound = 32,  // nothing else has befallen the player: one of them does
+  Tasks = 64        // the player looks at what he is to do
 };
 
 class GameEventSystem : public GameSystem {

@@ -8,6 +8,7 @@
 #include "framework/core/hears.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/events/game_event_system.h"
 #include "game/goals/task_record.h"
 #include "game/goals/task_system.h"
 #include "game/log/news.h"
@@ -54,6 +55,7 @@ class UITask : public UIWindow {
   }
   void OnShow() override {
     GameHelper::PopIn(*Owner());
+    Events().Check(EventTrigger::Tasks);  // some of them see when a task is done
     const int kind = AskedKind();
     if (kind == tab->CurSel()) return OnTab(kind);
     tab->SetCurSel(kind);

@@ -143,9 +143,12 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   if (force) {
     place.land->TakeAttackDamage(rounds, *force, KindFor(isOurs, isOurPlace, Bad, Good, Log));
   }
+  // A lord hears how it went with those whom he has sent.
+  const bool isHisOrder = force && force->LeaderId() == kPlayerId && !Player::InTeam(attacker);
+  const auto tell = isHisOrder ? &News::Great : &News::Tell;
   if (winGroup != 0 || !force) {
-    return News::Tell(KindFor(isOurs, isOurPlace, Bad, Good, Log), 3788,
-                      {attacker.Name(), place.Name(), GameConfig::Text(2066)}, kTitle);
+    return tell(KindFor(isOurs, isOurPlace, Bad, Good, Log), 3788,
+                {attacker.Name(), place.Name(), GameConfig::Text(2066)}, kTitle);
   }
   Ids released;
   const RoleList captured = FallTo(place, *force, released);
@@ -153,13 +156,13 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   const EventLogKind kind = KindFor(isOurs, isOurPlace, Good, Bad, Warn);
   Args words{attacker.Name(), place.Name()};
   if (captured.empty() && freed == 0) {
-    News::Tell(kind, 77607, words, kTitle);
+    tell(kind, 77607, words, kTitle);
   } else {
     constexpr int32_t kPrisoners = 86266;
     const auto caught = static_cast<int64_t>(captured.size());
     words.emplace_back(caught > 0 ? GameText::Several(kPrisoners, caught) : "");
     words.emplace_back(freed > 0 ? GameText::Several(5346, freed) : "");
-    News::Tell(kind, 3787, words, kTitle);
+    tell(kind, 3787, words, kTitle);
   }
   if (attacker.IsPlayer() && force->places->PlaceIds().empty()) FoundHouse(attacker, *force);
   force->places->Join(place);

@@ -8,6 +8,7 @@
 #include "game/ai/force_strategy.h"
 #include "game/battle/battle_system.h"
 #include "game/core/player.h"
+#include "game/log/event_log.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
@@ -180,6 +181,19 @@ TEST(Siege, WhoHasCaughtHisFriendIsToldWhereTheKeyIs) {
     const std::string news =
         GameConfig::Format(isOurs ? 86274 : 84808, {caught.Name(), world.target.Name()});
     EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
+  }
+}
+
+TEST(Siege, ALordHearsHowItWentWithThoseWhomHeHasSent) {
+  for (const int32_t winner : {0, 1}) {
+    TwoForces world;
+    Role& general = world.game.AddRole(kStrong);
+    world.game.AddForce(world.game.Player()).members->Join(general);
+    EventLog::SetDlgDisabled(true);  // as while a round runs
+    Siege::Occupy(general, world.target, 1, winner);
+    EventLog::SetDlgDisabled(false);
+    ASSERT_EQ(world.game.questions.size(), 1u);
+    EXPECT_NE(world.game.questions[0].text.find(general.Name()), std::string::npos);
   }
 }
 

@@ -100,7 +100,7 @@ class VMUpdateRound : public ViewModelBase {
     ViewModelBase::OnViewHide();
     EventLog::SetDlgDisabled(false);
     App::Data()->GuideEnd(107);
-    App::Data()->GuideStarts({108, 112});
+    App::Data()->GuideStarts({108, 112, 201, 311});
   }
 
  private:

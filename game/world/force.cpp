@@ -187,6 +187,7 @@ int32_t Force::GetAttrOr(std::string_view key, int32_t missing) const {
     const Role* leader = FindLeader();
     return leader ? (leader->*part)->Count() : 0;
   };
+  if (key == "fame") return Fame();
   if (key == "member") return engine::Saturate(std::ssize(members->RoleIds()));
   if (key == "place") return engine::Saturate(std::ssize(places->PlaceIds()));
   if (key == "people") return budget->People();

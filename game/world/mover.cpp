@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "game/core/saved.h"
 #include "game/places/place.h"
@@ -36,15 +35,7 @@ float Mover::Progress() const {
 
 int32_t Mover::RoundsLeft() const {
   const Role* role = FindRole();
-  const float speed = role ? role->location->TravelSpeed() : 0;
-  if (!(speed > 0)) return 1;
-  float way = -progress_;
-  std::string from = role->location->PosId();
-  for (const std::string& place : World().FindPath(from, target_)) {
-    way += World().Distance(from, place);
-    from = place;
-  }
-  return std::max(engine::Ceil(way / speed), 1);
+  return role ? World().RoundsFor(*role, role->location->PosId(), target_, progress_) : 1;
 }
 
 bool Mover::SetTarget(const std::string& placeId) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/core/spare_time.h"
 #include "engine/core/text.h"
@@ -14,6 +15,7 @@
 #include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/roles/role.h"
+#include "game/roles/role_location.h"
 #include "game/world/mover.h"
 #include "game/world/place_cmd.h"
 
@@ -138,6 +140,16 @@ Ids WorldSystem::FindPath(std::string_view from, std::string_view to) const {
     path.push_back(std::to_string(place));
   }
   return path;
+}
+
+int32_t WorldSystem::RoundsFor(const Role& traveller, std::string_view from, std::string_view to,
+                               float progress) const {
+  const float speed = traveller.location->TravelSpeed();
+  if (!(speed > 0)) return 1;
+  float way = -progress;
+  const Ids path = FindPath(from, to);
+  for (size_t i = 1; i < path.size(); ++i) way += Distance(path[i - 1], path[i]);
+  return std::max(engine::Ceil(way / speed), 1);
 }
 
 // ---- who is on the road ----

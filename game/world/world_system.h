@@ -39,6 +39,9 @@ class WorldSystem : public GameSystem, public IWorldGraph {
   float AirDistance2(std::string_view a, std::string_view b) const;  // squared
   // From the first to the last place, both included; empty: no way leads there.
   Ids FindPath(std::string_view from, std::string_view to) const;
+  // How many rounds somebody needs for a way, about, when he has come so far on it; at least 1.
+  int32_t RoundsFor(const Role& traveller, std::string_view from, std::string_view to,
+                    float progress = 0) const;
   const std::vector<Road>& RoadsFrom(int place) const override;
   size_t PlaceCount() const { return spots_.Count(); }
 

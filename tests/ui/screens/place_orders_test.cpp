@@ -14,6 +14,7 @@
 #include "game/places/place_rules.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_command.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_power.h"
@@ -25,6 +26,7 @@
 #include "game/world/force_places.h"
 #include "game/world/place_cmd.h"
 #include "tests/support/game_windows.h"
+#include "tests/support/roads.h"
 #include "ui/framework/controls/property_items.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/screens/battle/ui_formation.h"
@@ -41,8 +43,7 @@ constexpr const char* kAble =
 class PlaceOrders : public GameWindows {
  protected:
   PlaceOrders()
-      : GameWindows(TestApp::Tables{
-            {"place_path", R"({"1":{"src":1,"dest0":2},"2":{"src":2,"dest0":3}})"}}),
+      : GameWindows(Roads("1-2:90 2-3:90")),
         home(game.AddPlace(kPlace)),
         village(game.AddPlace(kPlace)),
         abroad(game.AddPlace(kPlace)),
@@ -174,6 +175,22 @@ TEST_F(PlaceOrders, WhatAnEnvoyBringsIsThePlayersGift) {
   errand->Execute();
   EXPECT_GT(told, 0);
   EXPECT_EQ(Relations().Feel(other, game.Player()), before + told);
+}
+
+TEST_F(PlaceOrders, WhoIsSentOutIsAwayForAsLongAsWasSaid) {
+  Role& envoy = AddMember(home);
+  envoy.SetAttr("speed", 100);
+  VMPlaceCmd& envoys = Open("UIPlaceDiplomacy", 3);
+  Send(envoys, {envoy.tid});
+  EXPECT_EQ(envoys.Journey(), "");  // nobody knows where to
+  envoys.CmdTarget();
+  Pick("UIForceSelect", {theirs.tid});
+  const std::string told = envoys.Journey();
+  envoys.CmdOK();
+  int32_t rounds = 0;
+  for (; envoy.command->IsBusy() && rounds < 9; ++rounds) game.PlayRound();
+  EXPECT_EQ(rounds, 4);
+  EXPECT_EQ(told, GameText::Several(76211, rounds));
 }
 
 TEST_F(PlaceOrders, WhoeverIsCalledComesFromWhereHeStands) {

@@ -22,10 +22,12 @@
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/roles/role.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/world/force.h"
 #include "game/world/force_places.h"
 #include "game/world/force_system.h"
+#include "game/world/place_cmd.h"
 #include "game/world/world_system.h"
 #include "ui/framework/controls/property_items.h"
 #include "ui/framework/lists/list_ctrl.h"
@@ -42,9 +44,9 @@ static const auto type =
         .Fields<&VMPlaceCmd::Title, &VMPlaceCmd::Desc, &VMPlaceCmd::Name2, &VMPlaceCmd::Type,
                 &VMPlaceCmd::ShowCmd, &VMPlaceCmd::ShowCmdOver, &VMPlaceCmd::CanCmd,
                 &VMPlaceCmd::ShowProps, &VMPlaceCmd::ShowRoles, &VMPlaceCmd::listProps,
-                &VMPlaceCmd::Tale, &VMPlaceCmd::ShowWay, &VMPlaceCmd::ShowLand, &VMPlaceCmd::Chance,
-                &VMPlaceCmd::Way, &VMPlaceCmd::TargetName, &VMPlaceCmd::TargetFace,
-                &VMPlaceCmd::TargetLand>()
+                &VMPlaceCmd::Tale, &VMPlaceCmd::Journey, &VMPlaceCmd::ShowWay,
+                &VMPlaceCmd::ShowLand, &VMPlaceCmd::Chance, &VMPlaceCmd::Way,
+                &VMPlaceCmd::TargetName, &VMPlaceCmd::TargetFace, &VMPlaceCmd::TargetLand>()
         .Properties<&VMPlaceCmd::Items>()
         .Methods<&VMPlaceCmd::CmdOK, &VMPlaceCmd::CmdRoles, &VMPlaceCmd::CmdTarget,
                  &VMPlaceCmd::CmdTab>();
@@ -52,6 +54,12 @@ static const auto type =
 namespace {
 
 constexpr int32_t kNoneYet = 76542, kNobodyThere = 76106;
+
+// Who moves house stays there, and so does an army that wins.
+bool StaysThere(PlaceCmdType type) {
+  using enum PlaceCmdType;
+  return type == RoleGet || type == RoleGive || type == FightPlace || type == FightTransport;
+}
 
 Ref<engine::Sprite> FreeSeat() {
   return engine::Resources::Load<engine::Sprite>("res://skin/seat");
@@ -121,6 +129,7 @@ void VMPlaceCmd::Refresh() {
   CanCmd = HasUse();
   ShowCards();
   ShowTheWay();
+  Journey = JourneyText();
 }
 
 // The place may have fallen, or the player from his chair.
@@ -211,6 +220,21 @@ RoleList VMPlaceCmd::Roles() const {
     if (Role* role = seat->tid.empty() ? nullptr : Role::Find(seat->tid)) roles.push_back(role);
   }
   return roles;
+}
+
+std::vector<RoleList> VMPlaceCmd::ByPosition(const RoleList& roles) {
+  std::vector<RoleList> groups;
+  for (Role* role : roles) {
+    const auto group = std::ranges::find_if(groups, [role](const RoleList& others) {
+      return others.front()->location->PosId() == role->location->PosId();
+    });
+    if (group == groups.end()) {
+      groups.push_back({role});
+    } else {
+      group->push_back(role);
+    }
+  }
+  return groups;
 }
 
 void VMPlaceCmd::CmdRoles() {
@@ -358,6 +382,24 @@ void VMPlaceCmd::ShowTheWay() {
         : chance && !chance->why.empty() ? chance->why
         : isInVain                       ? F(76207, {engine::text::Lower(Name2())})
                                          : Trade::Lack(Player::Get(), Cost());
+}
+
+// Until the last of them is there, and back where they come back.
+std::string VMPlaceCmd::JourneyText() const {
+  constexpr int32_t kThere = 76210, kThereAndBack = 76211;
+  PlaceCmd errand;  // which knows where it leads
+  errand.type = Order().type;
+  errand.param1 = targets_.empty() ? "" : targets_.front();
+  const Place* target = errand.FindTarget();
+  int32_t rounds = 0;
+  for (const RoleList& group : ByPosition(target ? Roles() : RoleList())) {
+    const Role& leader = *group.front();
+    rounds = std::max(rounds, World().RoundsFor(leader, leader.location->PosId(), target->tid));
+  }
+  if (rounds == 0) return "";
+  const bool comesBack = !StaysThere(Order().type) && target != place_.get();
+  return comesBack ? GameText::Several(kThereAndBack, 2 * int64_t{rounds})
+                   : GameText::Several(kThere, rounds);
 }
 
 // ---- cards ----

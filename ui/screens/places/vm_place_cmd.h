@@ -91,7 +91,8 @@ class VMPlaceCmd : public ViewModelBase {
   Ref<IObservableList> Items() const { return seats_; }
   Weak<ListCtrl> listProps;
 
-  Bound<std::string> Tale{*this, "Tale"};  // what comes of it, where there is room to say so
+  Bound<std::string> Tale{*this, "Tale"};        // what comes of it, where there is room to say so
+  Bound<std::string> Journey{*this, "Journey"};  // how long whoever is sent out is away
 
   // Who goes alone has somebody before him, and a chance.
   Bound<bool> ShowWay{*this, "ShowWay"}, ShowLand{*this, "ShowLand"};
@@ -138,6 +139,8 @@ class VMPlaceCmd : public ViewModelBase {
   Place& GetPlace() const { return *place_; }
   Force& GetForce() const;
   RoleList Roles() const;  // who goes
+  // Who stands together travels together.
+  static std::vector<RoleList> ByPosition(const RoleList& roles);
 
   Place* TargetPlace(size_t target = 0) const;
   Role* TargetRole(size_t target = 0) const;
@@ -168,6 +171,7 @@ class VMPlaceCmd : public ViewModelBase {
   std::string TargetNameOf(size_t target) const;  // empty: nothing is chosen
   void ShowCards();
   void ShowTheWay();
+  std::string JourneyText() const;
   void CheckPost();
   void OnRoleGone(const std::string& id);
   void OnLanguage();

@@ -118,22 +118,6 @@ class VMPlaceHero : public VMPlaceCmd {
     }
     return guests;
   }
-
-  // Who stands together travels together.
-  static std::vector<RoleList> ByPosition(const RoleList& roles) {
-    std::vector<RoleList> groups;
-    for (Role* role : roles) {
-      const auto group = std::ranges::find_if(groups, [role](const RoleList& others) {
-        return others.front()->location->PosId() == role->location->PosId();
-      });
-      if (group == groups.end()) {
-        groups.push_back({role});
-      } else {
-        group->push_back(role);
-      }
-    }
-    return groups;
-  }
 };
 const auto type = engine::Register<VMPlaceHero, VMPlaceCmd>("VMPlaceHero");
 

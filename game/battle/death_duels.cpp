@@ -72,20 +72,26 @@ void DeathDuels::PassSlots() {
   }
 }
 
+void DeathDuels::CallOff() {
+  constexpr int32_t kCalledOff = 84802;
+  RoleAppoints& appoints = *Player::Get().appoints;
+  for (const Ref<AppointRecord>& appoint : appoints.Except(AppointRecord::kStanding)) {
+    const Role* enemy = appoint->FindRole();
+    if (appoint->HasFought() || !enemy || !IsClose(*enemy)) continue;
+    appoints.Cancel(*enemy, appoint->Round());
+    News::Good(kCalledOff, {enemy->Name()}, kTitle);
+  }
+}
+
 // The player may look on, and the round waits for him. What a defeat means the battle tells by
 // itself: also when the game was left in the middle of it.
 Task<> DeathDuels::FightDue() {
-  constexpr int32_t kCalledOff = 84802, kSurvived = 84805;
+  constexpr int32_t kSurvived = 84805;
   Role& player = Player::Get();
+  CallOff();
   for (const Ref<AppointRecord>& appoint : player.appoints->Except(AppointRecord::kStanding)) {
     const Ref<Role> enemy(appoint->FindRole());
-    if (appoint->HasFought() || !enemy) continue;
-    if (IsClose(*enemy)) {
-      player.appoints->Cancel(*enemy, appoint->Round());
-      News::Good(kCalledOff, {enemy->Name()}, kTitle);
-      continue;
-    }
-    if (!appoint->IsDue()) continue;
+    if (!enemy || !appoint->IsDue()) continue;
     player.body->SetSp(player.body->Hp());  // he has caught his breath
     const auto winner = std::make_shared<int32_t>(BattleSystem::kWatched);
     Duel::RunAppoint(player, *appoint, {.title = kTitle, .type = BattleType::Die},

@@ -1,8 +1,12 @@
 // Windows about whom the player can fight.
 #include "game/places/place_prison.h"
 #include "game/roles/role_appoints.h"
+#include "game/roles/role_mind.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
 #include "tests/support/game_windows.h"
 #include "ui/framework/lists/tab_ctrl.h"
+#include "ui/screens/home/meetings.h"
 
 namespace {
 
@@ -30,6 +34,32 @@ TEST_F(FightWindow, NobodyComesToADuelFromACell) {
   place.prison->Remove(enemy);
   LookAtDuels();
   EXPECT_TRUE(duel->HasFought());
+}
+
+TEST_F(FightWindow, NobodyComesToABoutFromACell) {
+  Place& place = game.AddPlace();
+  Role& other = game.AddRole(R"({"level":1})");
+  game.Player().mind->SetTotal(1'000'000);
+  Meetings::Arrange(other);
+  game.PlayRound();
+  place.prison->Add(other);
+  Meetings::Meet(other);
+  EXPECT_FALSE(other.HasFought());
+  EXPECT_EQ(game.Player().appoints->Cost(), 0);
+}
+
+TEST_F(FightWindow, NobodyFightsForHisLifeWithWhomHeHasWonOverInACell) {
+  Place& place = game.AddPlace();
+  Role& enemy = game.AddRole(R"({"level":1})");
+  Force& force = game.AddForce(game.Player(), R"({"place":"1"})");
+  game.Player().appoints->Make(enemy, game->Round() + 1);
+  place.prison->Add(enemy);
+  game.PlayRound();
+  const Ref<AppointRecord> duel = game.Player().appoints->All().at(0);
+  place.prison->Remove(enemy);
+  force.members->Join(enemy);
+  LookAtDuels();
+  EXPECT_FALSE(duel->HasFought());
 }
 
 }  // namespace

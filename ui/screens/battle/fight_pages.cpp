@@ -11,6 +11,7 @@
 #include "framework/data/config_text.h"
 #include "framework/data/json.h"
 #include "game/battle/battle_system.h"
+#include "game/battle/death_duels.h"
 #include "game/battle/duel.h"
 #include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"
@@ -247,6 +248,7 @@ class UIPageFightDie : public PageBase {
   void OnActivate() override {
     PageBase::OnActivate();
     if (!Player::Find()) return;
+    Fights().duels->CallOff();
     AppointList duels = Player::Get().appoints->Except(AppointRecord::kStanding);
     std::ranges::stable_sort(duels, {}, [](const auto& duel) { return duel->Round(); });
     tip->SetActive(duels.empty());

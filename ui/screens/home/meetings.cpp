@@ -6,6 +6,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
+#include "game/deeds/acts.h"
 #include "game/deeds/trade.h"
 #include "game/log/news.h"
 #include "game/relations/relation_kind.h"
@@ -43,7 +44,7 @@ std::string TryArrange(Role& other) {
 AppointList Due() {
   AppointList due;
   for (const Ref<AppointRecord>& appoint : Player::Get().appoints->All()) {
-    if (appoint->IsExpired()) due.push_back(appoint);
+    if (appoint->IsExpired() && !appoint->IsHeldUp()) due.push_back(appoint);
   }
   return due;
 }
@@ -78,6 +79,10 @@ void Meetings::Arrange(Role& other) {
 void Meetings::Meet(Role& other) {
   const Ref<AppointRecord> appoint(Player::Get().appoints->Find(other, AppointRecord::kStanding));
   if (!appoint || !appoint->IsExpired()) return Screen::Ask({.text = GameConfig::Text(2063)});
+  if (appoint->IsHeldUp()) {  // which frees the mind that was set aside for him
+    Player::Get().appoints->Cancel(other, appoint->Round());
+    return News::Bad(Acts::WhyLockedIn(other), {}, other.Name());
+  }
   Duel::RunAppoint(Player::Get(), *appoint, {}, [](int32_t) {});  // with a callback he looks on
 }
 

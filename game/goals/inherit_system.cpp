@@ -24,6 +24,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
+#include "game/roles/role_rows.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
@@ -90,8 +91,9 @@ void InheritSystem::SetWeek(int32_t week) {
   AppUtil::EmitEvent("inhert_week");
 }
 
+// The numbers of people who were made up are given anew in each life.
 bool InheritSystem::IsParent(std::string_view roleId) const {
-  return std::ranges::find(parents_, roleId) != parents_.end();
+  return !RoleRows::IsRandom(roleId) && std::ranges::find(parents_, roleId) != parents_.end();
 }
 
 InheritSystem::Souls InheritSystem::GetSouls(Kind kind, const std::string& param1,
@@ -207,6 +209,7 @@ void InheritSystem::OnPlayerInit() {
   Role& player = Player::Get();
   const Ref<Role> heir = std::exchange(heir_, nullptr);
   SetWeek(heir ? week_ + 1 : 0);
+  if (!heir) parents_.clear();  // of a life that was given up
   if (heir) {
     backup_ = heir;
     for (const char* key : kAbilities) player.SetAttr(key, heir->GetAttrOr(key, 0));

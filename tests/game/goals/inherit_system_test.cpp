@@ -9,7 +9,9 @@
 #include "game/events/game_event_system.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/random_roles.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
 #include "game/things/upgradable_thing.h"
@@ -79,6 +81,32 @@ TEST(InheritSystem, TheNextLifeIsTheHeirsAndCarriesWhatTheDeadOneOwned) {
   EXPECT_TRUE(Acts::CanBeLovers(game.Player(), Role::Get(father)));
   EXPECT_EQ(App::Data()->UserName(), "Frost Late");
   EXPECT_EQ(game.Player().traits->Sex(), RoleSex::Female);
+}
+
+TEST(InheritSystem, WhoGivesUpTheLifeOfAnHeirHasNoParentsInTheNextOne) {
+  TestGame game;
+  Role& child = game.AddRole();
+  Relations().SetHeir(child);
+  const std::string mother = game.AddRole().tid;
+  Relations().Get(child, Role::Get(mother)).SetKind(kRelative | kRelativeChild);
+  LiveAgain(game);
+  ASSERT_TRUE(Heirs().IsParent(mother));
+  game->RestartGame();
+  while (game->IsInRound()) game.Frames(1);
+  EXPECT_EQ(Heirs().Week(), 0);
+  EXPECT_FALSE(Heirs().IsParent(mother));
+}
+
+// Their numbers begin anew with each life.
+TEST(InheritSystem, AStrangerIsNotTakenForAParentWhoWasMadeUp) {
+  TestGame game;
+  Role& child = game.AddRole();
+  Relations().SetHeir(child);
+  const std::string mother = AllRoles().random->Make(1000, "1").Text("id");
+  Relations().Get(child, Role::Get(mother)).SetKind(kRelative | kRelativeChild);
+  LiveAgain(game);
+  EXPECT_EQ(AllRoles().random->Make(1000, "1").Text("id"), mother);
+  EXPECT_FALSE(Heirs().IsParent(mother));
 }
 
 TEST(InheritSystem, TheFirstQuestionsOfALifeComeLateInTheNextOne) {

@@ -330,7 +330,9 @@ bool ForceStrategy::TryHelp(const Force& asking, const Place& place, const Role&
 
 void ForceStrategy::AnswerHelpRequests() {
   for (const std::string& id : std::exchange(help_, {})) {
-    if (force_.places->Has(id)) continue;
+    const Place* target = Place::Find(id);
+    const Force* enemy = target ? Force::Of(*target) : nullptr;
+    if (enemy == &force_ || (enemy && Spares(*enemy))) continue;  // by now
     Ids near = World().NeighbourIds(id);
     std::erase_if(near, [this](const std::string& place) {
       return !force_.places->Has(place) || Player::Heads(Place::Get(place));

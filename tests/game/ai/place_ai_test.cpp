@@ -8,6 +8,7 @@
 #include "game/ai/place_action.h"
 #include "game/ai/place_ai_plan.h"
 #include "game/core/player.h"
+#include "game/deeds/acts.h"
 #include "game/log/event_log.h"
 #include "game/places/place_land.h"
 #include "game/places/place_members.h"
@@ -178,6 +179,39 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
                                                isNear ? std::to_string(price) : ""}) +
                     "\n");
     EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos);
+  }
+}
+
+TEST(ForceStrategy, WhoHasBecomeAFriendAnswersNoCallAgainstThePlayer) {
+  TestGame game{Roads("1-2:5000")};
+  Place &camp = game.AddPlace(), &home = game.AddPlace();
+  Role& lord = game.AddRole(R"({"feel_ratio":0.01})");
+  Force& force = game.AddForce(lord, R"({"place":"1"})");
+  game.AddForce(game.Player(), R"({"place":"2"})");
+  Role& friendly = game.AddRole(R"({"politics":100})");
+  const Force& asking = game.AddForce(friendly);
+  camp.members->Join(lord);
+  Relations().Get(lord, friendly).SetFeel(9000);
+  std::string message;
+  for (int i = 0; i < 1000; ++i) force.strategy->TryHelp(asking, home, friendly, message);
+  Relations().Get(lord, game.Player()).SetFeel(5000);
+  force.strategy->UpdateRound();
+  EXPECT_NE(camp.ai->Target(), home.tid);
+}
+
+// What the warning asks for is enough.
+TEST(ForceStrategy, TheGiftThatTheWarningNamesStopsTheArmy) {
+  for (const int32_t feel : {0, 700}) {
+    GatheringArmy world(feel);
+    Role& player = world.game.Player();
+    const int32_t price = Feelings::Cost(player, 2100 - feel, world.lord);
+    player.money->SetCount(price);
+    CountList gift;
+    gift.Set(kMoneyId, price);
+    Acts::GiveGift(player, gift, world.lord);
+    EXPECT_GE(Relations().Feel(world.lord, player), 2000) << price;
+    world.game.PlayRound();
+    EXPECT_TRUE(world.force.commands->All(PlaceCmdType::FightPlace).empty());
   }
 }
 

@@ -47,7 +47,8 @@ bool IsBeingFetched(const Role& role) {
   const Force* force = Force::Of(role);
   if (!force || force != Player::FindForce()) return false;
   const PlaceCmd* errand = force->commands->FindOf(role);
-  return errand && errand->type == PlaceCmdType::RoleMove && errand->FindLeader() != &role;
+  return errand && errand->type == PlaceCmdType::RoleMove && !errand->param2.empty() &&
+         errand->FindLeader() != &role;
 }
 
 struct Refusals {

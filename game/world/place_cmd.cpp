@@ -251,7 +251,8 @@ void PlaceCmd::ReturnHome(bool anew) {
   const Ref<Force> force(force_.get());
   Finish();
   if (const RoleList roles = Roles(); force && hasHome && !roles.empty()) {
-    force->commands->Send(*FindHome(), RoleMove, roles, homeId);
+    const std::string guest = type == RoleInvite ? param2 : "";  // his name
+    force->commands->Send(*FindHome(), RoleMove, roles, homeId, guest);
   }
 }
 

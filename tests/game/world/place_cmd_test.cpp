@@ -16,6 +16,7 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
+#include "game/roles/role_traits.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
@@ -201,11 +202,17 @@ TEST_F(PlaceCmdTest, WhoWasSentToTheDeadTellsOfTheGrave) {
 }
 
 TEST_F(PlaceCmdTest, WhoFollowsThePlayersEnvoyHomeIsWonOverByNobodyElse) {
-  Role& guest = game.AddRole();
-  home.members->Join({&guest, &game.Player()});
-  EXPECT_EQ(Ratios::InviteRole(enemy, guest).refusal, 0);
-  home.commands->Send(PlaceCmdType::RoleMove, {&role, &guest}, near.tid);
+  Role &guest = game.AddRole(R"({"name":"Pike Late"})"), &old = game.AddRole();
+  home.members->Join({&old, &game.Player()});
+  far.members->Join(guest);
+  role.traits->SetPolitics(1000);  // he can't fail
+  home.commands->Send(PlaceCmdType::RoleInvite, {&role}, guest.tid);
+  for (int i = 0; i < 20 && !force.members->Has(guest); ++i) game.PlayRound();
+  ASSERT_TRUE(Command() && Command()->Has(guest));
   EXPECT_NE(Ratios::InviteRole(enemy, guest).refusal, 0);
+  force.commands->EndOf(role);
+  home.commands->Send(PlaceCmdType::RoleMove, {&role, &old}, near.tid);
+  EXPECT_EQ(Ratios::InviteRole(enemy, old).refusal, 0);
   PlayUntilHome();
   EXPECT_EQ(Ratios::InviteRole(enemy, guest).refusal, 0);
 }

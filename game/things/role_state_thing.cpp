@@ -104,9 +104,9 @@ void RoleStateThing::Act(bool isFirst) {
   Apply({RowText("param1"), RowText("param2"), RowText("param3")}, false, changes);
   if (isFirst && IsOf(Type::Lasting)) Apply(EntriesOf(RowText("param6")), true, changes);
   if (IsPropertyState() && RoundsLeft() > 0) return Tell(changes, kSickens);
-  const bool leaves = !isFirst && !undo_.empty() && RoundLimit() >= 1 && RoundsLeft() < 1;
-  if (leaves) return std::swap(last_, changes);
-  Tell(changes, isFirst ? kActs : kGoesOn);
+  const bool leaves = !isFirst && IsOf(Type::Lasting) && RoundLimit() >= 1 && RoundsLeft() < 1;
+  if (leaves && !undo_.empty()) return std::swap(last_, changes);
+  Tell(changes, isFirst ? kActs : leaves ? kLeaves : kGoesOn);
 }
 
 void RoleStateThing::Expire() {

@@ -107,6 +107,24 @@ TEST(RoleState, WhatLeavesDoesNotStayFirst) {
   EXPECT_NE(told.find(GameText::Change("def", -50)), told.npos) << told;
 }
 
+TEST(RoleState, ItsLastRoundIsToldAsItsLast) {
+  TestGame game;
+  game.AddRow("lang", "86206", R"({"10":"It stays: {2}","args":3})");
+  game.AddRow("lang", "3022", R"({"10":"It leaves: {2}","args":3})");
+  game.Player().body->SetHp(1000);
+  EventLog::SetDlgDisabled(true);  // lines only
+  const Ref<RoleStateThing> chill =
+      dynamic_cast<RoleStateThing*>(game.Player().things->Add("6201").get());
+  chill->OnRound();
+  chill->OnRound();
+  chill->OnRound();
+  EXPECT_EQ(game.Player().things->Count("6201"), 0);
+  EventLog::Print();
+  EventLog::SetDlgDisabled(false);
+  const std::string log = EventLog::Instance()->Text();
+  EXPECT_GT(log.find("It leaves") + 1, log.find("It stays") + 1) << log;
+}
+
 TEST(RoleState, WhatMayKillThePlayerStopsTheRoundOnce) {
   TestGame game;
   EventLog::SetDlgDisabled(true);  // as while a round runs

@@ -1,6 +1,7 @@
 #include "ui/screens/roles/ui_dialog_appoint.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
@@ -174,7 +175,7 @@ void UIDialogAppoint::OnShow() {
   SetInteractable(!isPlace);
 
   UIBackground::Display(*this, true);
-  App::Data()->GuideStart(301);
+  isNew_ = true;
 }
 
 void UIDialogAppoint::OnHide() { UIBackground::Display(*this, false); }
@@ -258,6 +259,8 @@ void UIDialogAppoint::ShowFeeling() {
 // ---- what changes while it is open ----
 
 void UIDialogAppoint::UpdateLogic() {
+  // Of gifts the guide speaks only where they can be given, which is settled after OnShow.
+  if (std::exchange(isNew_, false) && goInteract->IsActive()) App::Data()->GuideStart(301);
   if (!role_) {
     if (IsShowing()) Hide();  // he is no more
   } else if (thingsChanged_) {

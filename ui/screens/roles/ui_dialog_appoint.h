@@ -63,5 +63,6 @@ class UIDialogAppoint : public UIDialog {
   static inline bool showDrop_ = false;
 
   Weak<Role> role_;
+  bool isNew_ = false;          // since the last frame
   bool thingsChanged_ = false;  // to be shown with the next frame, however many they were
 };

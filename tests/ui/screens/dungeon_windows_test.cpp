@@ -131,6 +131,25 @@ TEST_F(DungeonWindows, ALevelTakesItsPriceOnlyWhenItBegins) {
   }
 }
 
+TEST_F(DungeonWindows, ALevelIsPaidWhenTheWayBackTakesNoTry) {
+  const Place& place = game.AddPlace(R"({"level":"1"})");
+  game.Player().mind->SetTotal(100);
+  const auto enter = [&place] {
+    const UIWindow* window = App::UI()->Show("UIPlaceLevel", place.tid);
+    engine::MainLoop::RunFrame();
+    ListCtrlItem* row = window->Get<ListCtrl>("list")->GetItem(0);
+    const std::string text = row->Get<engine::Label>("num")->Text();
+    row->OnSelect("use");
+    App::UI()->Hide("UIMap");
+    return text;
+  };
+  enter();
+  EXPECT_EQ(enter(), GameConfig::Text(76722));
+  Fights().levels->SetTimes("1", 1);  // some rounds later
+  EXPECT_EQ(enter(), GameConfig::Format(76710, {1}));
+  EXPECT_EQ(Fights().levels->Times("1"), 0);
+}
+
 TEST_F(DungeonWindows, ALevelNamesThePowerOfItsGuards) {
   const Place& place = game.AddPlace(R"({"level":"1"})");
   App::Config()->GetJson("map", "1")->SetItem("role", "131-8");

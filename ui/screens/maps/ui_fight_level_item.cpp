@@ -118,7 +118,7 @@ void UIFightLevelItem::ShowTimes() {
   const int32_t times = Fights().levels->Times(Id());
   const bool isBegun = IsMapCurrent(), canUse = times > 0 || isBegun;
   constexpr int kTries = 76710, kBegun = 76722, kNoTries = 84706;
-  Get<TextCtrl>("num")->SetTextFormatId(isBegun ? kBegun : times > 0 ? kTries : kNoTries, {times});
+  Get<TextCtrl>("num")->SetTextFormatId(times > 0 ? kTries : isBegun ? kBegun : kNoTries, {times});
   Part("use").SetActive(canUse);
   Part("on").SetActive(!canUse);
 }

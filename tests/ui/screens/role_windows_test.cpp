@@ -7,6 +7,8 @@
 #include "game/goals/task_system.h"
 #include "game/places/place.h"
 #include "game/places/place_members.h"
+#include "game/places/place_prison.h"
+#include "game/places/place_visitors.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
@@ -21,6 +23,7 @@
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/buy_several.h"
@@ -168,6 +171,21 @@ TEST_F(PersonWindow, SomebodyWhoBecomesAFriendCanBeTakenAlongAtOnce) {
   Relations().Get(role, game.Player()).SetFeel(RelationRecord::bands.good);
   EXPECT_TRUE(window.Get<ButtonCtrl>("BtnTeam")->Owner()->IsActive());
   EXPECT_FALSE(window.Get<ButtonCtrl>("BtnInvite")->Owner()->IsActive());
+}
+
+TEST_F(PersonWindow, NobodyVisitsOutOfACell) {
+  game.AddPlace(R"({"name":"Here"})");
+  Place& fallen = game.AddPlace(R"({"name":"Fallen"})");
+  Role& captive = game.AddRole();
+  Relations().Get(game.Player(), captive).SetKind(kFriend);
+  fallen.members->Join(captive);
+  game->FlyPlace("1");
+  game->FindPlace()->visitors->Add(captive);  // drawn before the round in which his home fell
+  fallen.prison->Add(captive);
+  const auto* list =
+      CommonUtil::GetChild(Open("UIRelation", "1").Owner(), "list", true)->Get<ListCtrl>();
+  EXPECT_EQ(list->GetItem(0)->Get<TextCtrl>("textPos")->Label()->Text(),
+            GameText::PlaceName("Fallen"));
 }
 
 TEST_F(PersonWindow, SaysWhoWillBeTheHeirsMother) {

@@ -178,10 +178,6 @@ void Force::SetConfigName(const std::string& name) {
 
 std::string Force::Name() const { return GameText::PlaceName(ConfigName()); }
 
-int32_t Force::GetAttr(std::string_view key) const {
-  return key == "fame" ? Fame() : Record::GetAttr(key);
-}
-
 int32_t Force::GetAttrOr(std::string_view key, int32_t missing) const {
   const auto stock = [this](Own<RoleStock> Role::*part) {
     const Role* leader = FindLeader();

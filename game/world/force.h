@@ -53,7 +53,6 @@ class Force : public Record {
   void SetConfigName(const std::string& name) override;
   std::string Name() const override;  // in colour
   JsonObject* Row() const override;
-  int32_t GetAttr(std::string_view key) const override;
   int32_t GetAttrOr(std::string_view key, int32_t missing) const override;
   std::string GetVar(std::string_view key) const override;
 

@@ -123,6 +123,8 @@ TEST_F(PlaceWindows, TellOfSomebodyThatHeHasNoLoyaltyLeft) {
   const std::string shown =
       list->GetItem(list->ItemCount() - 1)->Get<engine::Label>("desc")->Text();
   EXPECT_NE(shown.find("Loyalty 0"), shown.npos) << shown;
+  const std::string own = list->GetItem(0)->Get<engine::Label>("desc")->Text();
+  EXPECT_TRUE(own.starts_with("Health")) << own;
 }
 
 class GuestWindows : public GameWindows {};

@@ -205,6 +205,11 @@ class SShopBuy : public GiftReply {
   SShopBuy() : GiftReply(3345) {}
   std::string pid, item;
 
+  // Who has no login any more wasn't sold anything: another device has logged in, and spends.
+  void Handle() override {
+    if (code == static_cast<int32_t>(NetErrorCode::TOKEN_ERROR)) Deliveries::ForgetGoods(pid);
+    GiftReply::Handle();
+  }
   // Here, and not in the window: that may be closed by now, or show other goods.
   void Done() override {
     Deliveries::ForgetGoods(pid);  // here they are

@@ -265,6 +265,21 @@ TEST_F(Replies, WhatLastsForEverIsPaidForOnce) {
   EXPECT_FALSE(Deliveries::AwaitsGoods());
 }
 
+// Another device has logged in, and spends the diamonds of both.
+TEST_F(Replies, WhatWasRefusedIsNotBroughtByTheNextLogin) {
+  const auto login = [this](int32_t diamonds) {
+    NetApi::Login("digest", "7");
+    Arrive(R"({"_id":"101","rid":"7","token":"t","item":"5006-)" + std::to_string(diamonds) +
+           R"(","vip":"0"})");
+  };
+  const int32_t before = game.Player().things->Count("3002");
+  login(100);
+  NetApi::BuyShopItem("13");
+  Arrive(R"({"_id":"901","code":2})");
+  login(60);
+  EXPECT_EQ(game.Player().things->Count("3002"), before);
+}
+
 TEST_F(Replies, GoodsWaitForSomebodyWhoLives) {
   const int32_t before = game.Player().things->Count("3002");
   game->Save(0, true);

@@ -279,6 +279,21 @@ TEST_F(PlaceOrders, AnEnvoyIsTooDullForAGuestByThatMuch) {
   EXPECT_EQ(ask(1).Way(), GameConfig::Format(76208, {enough}));
 }
 
+TEST_F(PlaceOrders, NobodyIsCalledTooDullWhoCanDoIt) {
+  Role &envoy = AddMember(home), &wise = AddMember(home), &guest = AddMember(abroad);
+  guest.Row()->SetItem("love", 100);
+  wise.SetAttr("politics", 250);
+  const auto ask = [&](const Role& whom) -> VMPlaceCmd& {
+    VMPlaceCmd& errands = Open("UIPlaceHero", 2);
+    errands.CmdTarget();
+    Pick("UIRoleSelect", {guest.tid});
+    Send(errands, {whom.tid});
+    return errands;
+  };
+  EXPECT_TRUE(ask(wise).CanCmd());
+  EXPECT_NE(ask(envoy).Way(), GameConfig::Format(76209, {guest.Name()}));
+}
+
 TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
   VMPlaceCmd& war = Open("UIPlaceFight", 0, village);
   for (const bool areFriends : {false, true}) {

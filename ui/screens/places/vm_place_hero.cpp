@@ -83,8 +83,10 @@ class VMPlaceHero : public VMPlaceCmd {
     constexpr int32_t kTakes = 76208, kNobodyCan = 76209, kMostPolitics = 100;
     // Each point of it is one of a hundred.
     const int32_t needed = envoy.traits->Politics() + engine::Ceil(1 - 100 * chance.ratio);
-    return OrderChance(
-        0, needed > kMostPolitics ? F(kNobodyCan, {guest.Name()}) : F(kTakes, {needed}));
+    const auto isEnough = [needed](const Role* role) { return role->traits->Politics() >= needed; };
+    const bool canSomebody =
+        needed <= kMostPolitics || std::ranges::any_of(GetForce().members->Roles(), isEnough);
+    return OrderChance(0, canSomebody ? F(kTakes, {needed}) : F(kNobodyCan, {guest.Name()}));
   }
 
   void Send(const RoleList& roles) override {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
@@ -150,14 +151,13 @@ class UIDialogEquip : public UIWindow {
     dialog->textMoney->SetTextFormatId(3817, {thing.Count()});
   }
 
-  // Of several pieces alike the weakest are taken.
+  // Of several pieces alike the first ones of the list are taken: the strongest.
   void AskHowManyAlike(Thing& thing) {
     const auto most = static_cast<int32_t>(ThingSelection::Alike(*listThings, thing).size());
     if (most <= 1) return;
     const auto take = [this, piece = Ref(&thing)](int32_t count) {
-      for (UIThingSelItem* item : ThingSelection::Alike(*listThings, *piece)) {
-        Select(*item, count-- > 0);
-      }
+      std::vector<UIThingSelItem*> alike = ThingSelection::Alike(*listThings, *piece);
+      for (UIThingSelItem* item : alike | std::views::reverse) Select(*item, count-- > 0);
       ShowPrices();
     };
     UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), most, S(3816), {this, take});

@@ -41,9 +41,7 @@ class UIMarket : public UIWindow {
     nothing->SetActive(list->DataCount() == 0);
   }
 
-  void OnBtnOK() {
-    Screen::Ask({.text = F(4145, {Shopper()}), .no = "", .onYes = {this, &UIWindow::Hide}});
-  }
+  void OnBtnOK() { Screen::Ask({.text = S(4145), .no = "", .onYes = {this, &UIWindow::Hide}}); }
   void OnCancel() override { OnBtnOK(); }
 
   void Init() override {

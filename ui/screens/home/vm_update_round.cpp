@@ -100,6 +100,7 @@ class VMUpdateRound : public ViewModelBase {
     ViewModelBase::OnViewHide();
     EventLog::SetDlgDisabled(false);
     App::Data()->GuideEnd(107);
+    if (FindGame() && Game().Ending()) return;  // it would cover the story of his life
     App::Data()->GuideStarts({108, 112, 201, 311});
   }
 

@@ -13,6 +13,7 @@
 #include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/events/game_event_system.h"
+#include "game/events/script_text.h"
 #include "game/goals/task_system.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
@@ -155,7 +156,7 @@ std::string TaskRecord::MoreText() const {
 }
 
 std::string TaskRecord::Desc() const {
-  return GameConfig::Format(RowInt("desc"), {Target(), TargetNames(), MoreText()});
+  return EventVarScript::FormatText(RowInt("desc"), {Target(), TargetNames(), MoreText()});
 }
 
 // ---- how far he has got ----
@@ -217,7 +218,10 @@ int32_t TaskRecord::CountThings() const {
   int64_t least = INT32_MAX;
   for (const std::string& target : targetIds_) {
     int64_t count = 0;
-    for (const Ref<Thing>& thing : ThingsFor(target)) count += thing->Count();
+    for (const Ref<Thing>& thing : ThingsFor(target)) {  // two scrolls of a skill are one skill
+      const bool isKnown = thing->Kind() == ThingKind::Skill && !IsGiveThingTask();
+      count += isKnown ? std::min(thing->Count(), 1) : thing->Count();
+    }
     least = std::min(least, count);
   }
   return engine::Saturate(least);

@@ -47,10 +47,10 @@ void TellOfPlayer(const Place& fallen, const Force* force) {
   News::Great(EventLogKind::Bad, wasLast ? kForceIsGone : kHomeless, {fallen.Name(), force->Name()},
               kTitle);
 }
-// Whoever has taken the place himself holds the keys.
+// His own house may have taken the place, and hold the keys.
 void TellOfPrisoner(const Role& prisoner, const Place& fallen, const Force& conqueror) {
   constexpr int32_t kCaught = 84808, kInOurCells = 86274;
-  const bool isOurs = conqueror.LeaderId() == kPlayerId;
+  const bool isOurs = Player::FindForce() == &conqueror;
   News::Great(isOurs ? EventLogKind::Warn : EventLogKind::Bad, isOurs ? kInOurCells : kCaught,
               {prisoner.Name(), fallen.Name()}, kTitle);
 }

@@ -5,6 +5,7 @@
 #include "game/core/player.h"
 #include "game/events/game_event_system.h"
 #include "game/events/script_text.h"
+#include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/roles/role_passes.h"
 #include "game/roles/role_system.h"
@@ -20,6 +21,11 @@ std::string GameSmall::GetVar(std::string_view key) const {
   if (head == "player") return flag(Events().RoleId() == kPlayerId);
   if (head == "role_alive") return flag(AllRoles().IsAlive(argument));
   if (head == "f_alive") return flag(!AllForces().IsGone(argument));
+  if (head == "lord") {
+    const Place* place = Place::Find(argument);
+    const Force* force = place ? Force::Of(*place) : nullptr;
+    return force ? force->LeaderId() : "";
+  }
   if (head == "place") return placeId_;
   if (head == "mode") return IsEasyMode() ? "1" : "0";
   if (head == "y") return std::to_string(round_);

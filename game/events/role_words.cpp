@@ -178,6 +178,10 @@ const engine::TextMap<Question>& Questions() {
       const Force* force = Force::Of(role);
       return force ? force->LeaderId() : "";
     });
+    all.Set("force_id", [](const Role& role, const std::string&) {
+      const Force* force = Force::Of(role);
+      return force ? force->tid : "";
+    });
     all.Set("can_pos", CanRise);
 
     all.Set("class", OfClass);

@@ -200,7 +200,7 @@ int32_t Force::GetAttrOr(std::string_view key, int32_t missing) const {
   if (key == "p" || key == "power") return engine::Saturate(TotalPower());
   if (key == "feel") {
     const Role *leader = FindLeader(), *player = Player::Find();
-    return leader && player ? Relations().Feel(*leader, *player) : 0;
+    return leader && player && leader != player ? Relations().Feel(*leader, *player) : 0;
   }
   return Record::GetAttrOr(key, missing);
 }

@@ -36,7 +36,7 @@ class TextCheck {
  private:
   void Complain(const std::string& fault) { tables_.Complain(place_ + fault); }
 
-  // Only what events say may hold values of theirs: {v1}, {vr2.name}.
+  // Only what events and tasks say may hold values of theirs: {v1}, {vr2.name}.
   void CheckBraces(std::string_view text) {
     for (size_t at = text.find('{'); at != text.npos; at = text.find('{', at + 1)) {
       const size_t end = text.find('}', at);
@@ -44,7 +44,7 @@ class TextCheck {
       const std::string_view inside = text.substr(at + 1, end - at - 1);
       if (!inside.empty() && inside[0] >= '0' && inside[0] <= '9') continue;
       const bool isOfEvent = std::any_of(uses_.begin(), uses_.end(), [](const std::string& use) {
-        return use.starts_with("event ") || use == "map_obj sid";
+        return use.starts_with("event ") || use == "map_obj sid" || use == "task desc";
       });
       const std::string fault =
           isOfEvent ? script_.Value(inside) : "{" + std::string(inside) + "} is for events only";

@@ -197,6 +197,21 @@ TEST(Siege, ALordHearsHowItWentWithThoseWhomHeHasSent) {
   }
 }
 
+TEST(Siege, WhoServesTheConquerorIsToldWhereTheKeyIs) {
+  TwoForces world;
+  Role& player = world.game.Player();
+  Role& caught = world.game.AddRole(R"({"cmd":0,"force":0,"wisdom":0,"politics":0})");
+  TwoForces::Settle(caught, world.target);
+  Relations().Get(player, caught).SetKind(kFriend);
+  Force::Of(world.attacker)->members->Join(player);
+  Siege::Occupy(world.attacker, world.target, 1, 0);
+  ASSERT_TRUE(caught.location->IsInPrison());
+  world.game.Frames(1);
+  ASSERT_FALSE(world.game.questions.empty());
+  const std::string news = GameConfig::Format(86274, {caught.Name(), world.target.Name()});
+  EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
+}
+
 // It would cover the story of his life.
 TEST(Siege, NobodyIsAdvisedWhoseLifeEndsWithHisPlace) {
   TwoForces world;

@@ -142,9 +142,9 @@ TEST(PlaceAction, TheWisestFollowerBecomesAdviserAndStaysIt) {
   EXPECT_FALSE(choose->CheckCondition());
 }
 
-// A lord who has promised to take the player's home; his people march in the next round.
-struct GatheringArmy {
-  explicit GatheringArmy(int32_t feel = 0) {
+// A lord who has promised to take the player's home.
+struct PromisedArmy {
+  explicit PromisedArmy(int32_t feel = 0) {
     Relations().Get(lord, game.Player()).SetFeel(feel);
     game.AddForce(game.Player(), R"({"place":"2"})");
     Role& friendly = game.AddRole(R"({"politics":100})");
@@ -153,14 +153,20 @@ struct GatheringArmy {
     Relations().Get(lord, friendly).SetFeel(9000);
     std::string message;
     for (int i = 0; i < 1000; ++i) force.strategy->TryHelp(asking, home, friendly, message);
-    force.strategy->UpdateRound();
-    EXPECT_EQ(camp.ai->Target(), home.tid);
   }
 
   TestGame game{Roads("1-2:5000")};
   Place &camp = game.AddPlace(), &home = game.AddPlace();
   Role& lord = game.AddRole(R"({"feel_ratio":0.01})");
   Force& force = game.AddForce(lord, R"({"place":"1"})");
+};
+
+// His people march in the next round.
+struct GatheringArmy : PromisedArmy {
+  explicit GatheringArmy(int32_t feel = 0) : PromisedArmy(feel) {
+    force.strategy->UpdateRound();
+    EXPECT_EQ(camp.ai->Target(), home.tid);
+  }
 };
 
 // He can still do something about it; by gifts only when they would be enough. He gives just what
@@ -183,20 +189,10 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
 }
 
 TEST(ForceStrategy, WhoHasBecomeAFriendAnswersNoCallAgainstThePlayer) {
-  TestGame game{Roads("1-2:5000")};
-  Place &camp = game.AddPlace(), &home = game.AddPlace();
-  Role& lord = game.AddRole(R"({"feel_ratio":0.01})");
-  Force& force = game.AddForce(lord, R"({"place":"1"})");
-  game.AddForce(game.Player(), R"({"place":"2"})");
-  Role& friendly = game.AddRole(R"({"politics":100})");
-  const Force& asking = game.AddForce(friendly);
-  camp.members->Join(lord);
-  Relations().Get(lord, friendly).SetFeel(9000);
-  std::string message;
-  for (int i = 0; i < 1000; ++i) force.strategy->TryHelp(asking, home, friendly, message);
-  Relations().Get(lord, game.Player()).SetFeel(5000);
-  force.strategy->UpdateRound();
-  EXPECT_NE(camp.ai->Target(), home.tid);
+  PromisedArmy world;
+  Relations().Get(world.lord, world.game.Player()).SetFeel(5000);
+  world.force.strategy->UpdateRound();
+  EXPECT_NE(world.camp.ai->Target(), world.home.tid);
 }
 
 // What the warning asks for is enough.

@@ -40,7 +40,7 @@ void BondState::Tie() {
   SetEquipped(owner->team->Has(*bound));
   if (!Player::InForce(*owner)) return;  // strangers think of each other without our knowing
   News::Tell(owner->IsPlayer() ? EventLogKind::Good : EventLogKind::Bad, 4017,
-             {Name(), owner->Name(), GameText::Change(key, amount)}, kTitle);
+             {Name(), owner->Name(), Bonus()}, kTitle);
 }
 
 std::string BondState::ParamAttrKey() const {
@@ -49,6 +49,14 @@ std::string BondState::ParamAttrKey() const {
   if (!Role::RowOf(Param1())) return {};
   return kKeys[static_cast<uint32_t>(ValueConvert::ToInt(Param1())) % kKeys.size()] +
          std::string("_p");
+}
+
+// Such attributes count thousandths.
+std::string BondState::Bonus() const {
+  const std::string key = ParamAttrKey();
+  if (key.empty()) return {};
+  const std::string percent = GameText::Tenths(GetAttrOr(key, 0) / 10.0);
+  return GameText::Figure(AttrDisplayName(key.substr(0, key.size() - 2)), "+" + percent + "%");
 }
 
 std::string BondState::ConfigDesc() const {

@@ -6,6 +6,7 @@
 class BondState : public RoleStateThing {
  public:
   std::string ParamAttrKey() const;  // the attribute that it raises; "": it is to nobody
+  std::string Bonus() const;         // and by how much
 
   bool IsEquipable() const override { return true; }     // worn while the other is near
   Thing* UnequipSameSlot() override { return nullptr; }  // several hold at once

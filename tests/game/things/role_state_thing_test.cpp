@@ -3,10 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "game/core/game_text.h"
+#include "game/deeds/acts.h"
 #include "game/log/event_log.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_buffers.h"
+#include "game/roles/role_power.h"
 #include "game/roles/role_things.h"
+#include "game/things/bond_state.h"
 #include "game/things/buffer_state.h"
 #include "game/things/thing_factory.h"
 #include "tests/support/test_game.h"
@@ -206,6 +209,23 @@ TEST(RoleState, WhatWatchesTakesAsMuchAsItHolds) {
     EXPECT_EQ(things.Count("6900"), isThere) << capacity;
     for (const char* id : {"6900", "3405", "3406"}) things.Remove(id, things.Count(id));
   }
+}
+
+TEST(RoleState, ABondHelpsAsMuchAsItSays) {
+  TestGame game;
+  Role &player = game.Player(), &friendly = game.AddRole(R"({"level":20})");
+  Acts::AddTeamMember(player, friendly);
+  const Ref<Thing> thing = ThingFactory::Create("6101", {friendly.tid, "2"});
+  const auto& bond = dynamic_cast<const BondState&>(*thing);
+  std::string attribute = bond.ParamAttrKey();
+  attribute.resize(attribute.size() - 2);
+  player.SetAttr(attribute, 1'000'000);
+  const int32_t before = player.power->TotalAttr(attribute);
+  player.things->AddObject(*thing, 1, true);
+  const double gain = player.power->TotalAttr(attribute) - before;
+  EXPECT_GT(gain, 0);
+  const std::string percent = "+" + GameText::Tenths(100 * gain / before) + "%";
+  EXPECT_NE(bond.Bonus().find(percent), std::string::npos) << bond.Bonus() << ", not " << percent;
 }
 
 TEST(RoleState, TheDeadGetOverNothing) {

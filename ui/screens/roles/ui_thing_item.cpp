@@ -66,9 +66,7 @@ void UIThingItem::ShowValue(const Thing& thing) {
   if (const auto* baby = dynamic_cast<const NamedRatioThing*>(&thing)) {
     num->SetTextFormatId(3554, {engine::FixedText(baby->Ratio(), 3)});
   } else if (const auto* bond = dynamic_cast<const BondState*>(&thing)) {
-    const std::string key = bond->ParamAttrKey();
-    if (key.empty()) return;
-    num->SetTextFormatId(4018, {VarObject::AttrDisplayName(key), bond->GetAttrOr(key, 0)});
+    num->SetTextRaw(bond->Bonus());
   }
 }
 

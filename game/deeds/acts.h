@@ -32,8 +32,9 @@ int32_t GiveGift(Role& giver, const CountList& gift, Role& receiver,
                  std::optional<int32_t> most = {});
 
 // ---- meetings ----
-void Answer(Role& role);   // the player has talked to him, and hears something new
-void HearOut(Role& role);  // the same, but nothing is told of it
+inline constexpr int32_t kAnswerFeel = 50;  // what talking brings
+void Answer(Role& role);                    // the player has talked to him, and hears something new
+void HearOut(Role& role);                   // the same, but nothing is told of it
 void PlayWith(Role& role, Role& partner);
 struct DayPrice {
   int64_t least = 0, most = 0;  // more when a skill rubs off

@@ -53,7 +53,7 @@ bool BuyDrinks(Role& role) {
   }
   const int32_t feel = isLong ? 10 : 5;
   Relations().Get(role, Player::Get()).AddFeel(feel);
-  News::Good(isLong ? 3207 : 3206, {price, role.Name(), feel}, 3142);
+  News::Good(isLong ? 3207 : 3206, {price, role.Name(), feel + Acts::kAnswerFeel}, 3142);
   return true;
 }
 

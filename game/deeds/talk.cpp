@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr int32_t kAnswerFeel = 50;
-
 // Who knows nothing better speaks as he is: patient, kind, merry, curious, restless, hot, proud,
 // grudging, cold or solemn.
 int32_t WordsOfTemper(const Role& role) {

@@ -21,6 +21,8 @@ constexpr Fault kFaults[] = {
     {"event", "112011 12011;112012 12012", "112011 12011;112012 12010",
      "event 12010: never ends, it leads back to itself"},
     {"event", "112021 12021;", "", "event 12021: never happens, nothing calls it"},
+    {"event", "\"param0\": \"5002,v1\"", "\"param0\": \"5005,v1\"",
+     "event 11102: nobody owns mind, it is changed by type 2"},
     {"event", "\"3104 3110 3122", "\"3104 3999 3122", "event 10601 param0: thing has no row 3999"},
     {"lang", "\"You are at {0}.\"", "\"\"", "lang 2001: no text in language 10"},
     {"role", "\"id\": 100001, ", "\"id\": 100001, \"levl\": 3, ", "role: no column is called levl"},

@@ -1,4 +1,6 @@
 // Events call each other. Each has to begin some day, and to end.
+#include <algorithm>
+
 #include "engine/core/text.h"
 #include "tools/tables/columns.h"
 #include "tools/tables/tables.h"
@@ -24,11 +26,22 @@ class EventGraph {
       if (!comesByItself && tables_.UsesOf("event", id).empty()) {
         tables_.Complain("event " + id + ": never happens, nothing calls it");
       }
+      if (GivesMind(row)) {
+        tables_.Complain("event " + id + ": nobody owns mind, it is changed by type 2");
+      }
       Follow(id);
     }
   }
 
  private:
+  // It is counted like a thing, and would lie in the bag for ever.
+  static bool GivesMind(const JsonObject& row) {
+    constexpr int32_t kThings = 1;
+    const Words given = text::Split(text::Split(row.Text("param0"), ',')[0], ' ');
+    return row.Int("type") == kThings &&
+           std::find(given.begin(), given.end(), "5005") != given.end();
+  }
+
   // Down to the events that call no other.
   void Follow(const std::string& id) {
     if (finished_.contains(id)) return;

@@ -19,6 +19,7 @@
 #include "game/roles/role_traits.h"
 #include "game/things/shop_system.h"
 #include "game/things/skill_record.h"
+#include "game/things/upgradable_thing.h"
 #include "tests/support/game_windows.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -100,6 +101,16 @@ TEST_F(PersonWindow, SaysWhatTheChosenGiftsBring) {
   const int32_t feel = Relations().Feel(friendly, game.Player());
   EXPECT_GT(feel, 0);
   EXPECT_TRUE(told.starts_with("These bring feeling +" + std::to_string(feel) + ".")) << told;
+}
+
+// Else whoever gives all copies of a skill away has forgotten it.
+TEST_F(PersonWindow, KeepsThePlayersOwnCopyOfASkill) {
+  const Ref<Thing> skill = game.Player().things->Add("1014", 6);
+  for (const int32_t level : {0, 4}) {
+    dynamic_cast<UpgradableThing&>(*skill).SetLevel(level);
+    const auto& dialog = dynamic_cast<UIDialogGive&>(Open("UIDialogGive", skill->Key()));
+    EXPECT_EQ(dialog.MaxNum(), level > 0 ? 5 : 6);
+  }
 }
 
 // What people leave behind has one id, whether it is an oar or a pair of boots.

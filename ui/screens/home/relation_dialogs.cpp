@@ -52,7 +52,7 @@ class UIGiftItem : public ListCtrlItem {
     if (!thing) return;
     if (amount_ > 0 || thing->Count() == 1) return SetAmount(amount_ > 0 ? 0 : 1);
     constexpr int32_t kGiveHowMany = 87551;
-    UIDialogGive::ShowNum(thing->Key(), thing->Count(), S(kGiveHowMany),
+    UIDialogGive::ShowNum(thing->Key(), 0, S(kGiveHowMany),
                           {this, [this](int amount) { SetAmount(amount); }});
   }
 

@@ -12,6 +12,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing_factory.h"
+#include "game/things/upgradable_thing.h"
 #include "ui/screens/game_helper.h"
 
 static const auto type =
@@ -66,7 +67,11 @@ void UIDialogGive::OnShow() {
 
 int32_t UIDialogGive::MaxNum() const {
   if (max_ != 0) return max_;
-  return thing_ ? thing_->Count() : 0;
+  const int32_t count = thing_ ? thing_->Count() : 0;
+  const auto* upgradable = dynamic_cast<const UpgradableThing*>(thing_.get());
+  const bool isKnown =
+      upgradable && upgradable->Kind() == ThingKind::Skill && upgradable->Level() > 0;
+  return isKnown && count > 1 ? count - 1 : count;
 }
 
 int32_t UIDialogGive::Within(int64_t num) const {

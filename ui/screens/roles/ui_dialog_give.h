@@ -19,7 +19,8 @@ class Thing;
 // key and the count.
 class UIDialogGive : public UIDialog {
  public:
-  // A most of 0 is what there is; without a title it asks for an amount.
+  // A most of 0 is what there is to spare: the copy of a skill that somebody has practised stays
+  // with him. Without a title it asks for an amount.
   static UIDialogGive* ShowNum(const std::string& param, int32_t max, const std::string& title,
                                IntCallback callback);
 

@@ -22,7 +22,7 @@ struct Worth {
   CountList given;    // by the ids of the things
 };
 
-// Parents hand their things on; those of others are used up. A trial only tells the worth.
+// Children and the player keep what they get; others use it up. A trial only tells the worth.
 Worth GiveThing(Role& giver, const CountList& gift, Role& receiver, bool isTrial = false);
 // What the receiver feels more for who brings it, at most that much.
 int32_t FeelFor(const Worth& worth, const Role& giver, const Role& receiver,

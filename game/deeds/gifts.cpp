@@ -29,6 +29,11 @@ engine::TextMap<float> Likes(const Role& role) {
   return likes;
 }
 
+// What parents give goes on, and so does what the player is given. Others use theirs up.
+bool Keeps(const Role& receiver, const Role& giver) {
+  return receiver.IsPlayer() || Relations().IsParent(giver, receiver);
+}
+
 void HandOn(Role& giver, Thing& thing, int32_t count, Role& receiver) {
   if (thing.IsUnique()) {
     thing.SetCanEquip(true);
@@ -49,7 +54,7 @@ void HandOn(Role& giver, Thing& thing, int32_t count, Role& receiver) {
 
 Acts::Worth Acts::GiveThing(Role& giver, const CountList& gift, Role& receiver, bool isTrial) {
   const engine::TextMap<float> likes = Likes(receiver);
-  const bool isParent = Relations().IsParent(giver, receiver);
+  const bool isKept = Keeps(receiver, giver);
   int64_t price = 0, liked = 0;
   Worth worth;
   for (const auto& [key, asked] : gift) {
@@ -62,7 +67,7 @@ Acts::Worth Acts::GiveThing(Role& giver, const CountList& gift, Role& receiver, 
     liked += factor ? engine::Truncate(*factor * static_cast<float>(value)) : value;
     worth.given[thing->tid] += count;
     if (isTrial) continue;
-    if (isParent) {
+    if (isKept) {
       HandOn(giver, *thing, count, receiver);
     } else {
       giver.things->RemoveByKey(key, count);
@@ -96,10 +101,11 @@ int32_t Acts::GiveGift(Role& giver, const CountList& gift, Role& receiver,
   const Place* home = Place::Of(giver);
   if ((home && Player::Commands(*home)) || Player::HearsOf(giver) || Player::HearsOf(receiver)) {
     constexpr int32_t kContact = 3142, kHearsay = 87501, kGift = 3150, kSpentCoin = 86200;
-    const bool isSpent = worth.given.Count() == 1 && worth.given.Contains(kMoneyId) &&
-                         !Relations().IsParent(giver, receiver);
+    const bool isSpent =
+        worth.given.Count() == 1 && worth.given.Contains(kMoneyId) && !Keeps(receiver, giver);
     const bool isOurs = Player::InForce(giver);
-    News::Tell(isOurs ? EventLogKind::Good : EventLogKind::Log, isSpent ? kSpentCoin : kGift,
+    const bool isGood = isOurs || receiver.IsPlayer();
+    News::Tell(isGood ? EventLogKind::Good : EventLogKind::Log, isSpent ? kSpentCoin : kGift,
                {receiver.Name(), Describe(worth), feel, giver.Name()},
                isOurs || Player::InForce(receiver) ? kContact : kHearsay);
   }

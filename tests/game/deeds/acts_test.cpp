@@ -40,7 +40,7 @@ CountList Gift(std::string_view key, int32_t count) {
   return gift;
 }
 
-TEST(Gifts, OnlyWhatIsThereCountsAndParentsHandItOn) {
+TEST(Gifts, OnlyWhatIsThereCountsAndChildrenAndThePlayerKeepIt) {
   TestGame game;
   Role &giver = game.AddRole(), &receiver = game.AddRole(R"({"like":"5001-3"})");
   giver.money->SetCount(100);
@@ -54,6 +54,12 @@ TEST(Gifts, OnlyWhatIsThereCountsAndParentsHandItOn) {
   Acts::GiveThing(giver, Gift(kMoneyId, 500), receiver);
   EXPECT_EQ(giver.money->Count(), 0);
   EXPECT_EQ(receiver.money->Count(), 40);
+
+  Role& player = game.Player();
+  const int32_t before = player.money->Count();
+  receiver.money->SetCount(30);
+  Acts::GiveThing(receiver, Gift(kMoneyId, 30), player);
+  EXPECT_EQ(player.money->Count(), before + 30) << "he is no lord who lives on presents";
 }
 
 TEST(Gifts, APieceThatIsHandedOnIsInOneBag) {

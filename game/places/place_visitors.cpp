@@ -11,10 +11,15 @@
 #include "game/roles/role_system.h"
 #include "game/world/force.h"
 
-RoleList PlaceVisitors::Roles() const { return Role::FindAll(roleIds_); }
+// They are drawn before the sieges of a round: somebody may sit in a cell by now.
+RoleList PlaceVisitors::Roles() const {
+  RoleList roles = Role::FindAll(roleIds_);
+  std::erase_if(roles, [](const Role* role) { return role->location->IsInPrison(); });
+  return roles;
+}
 
 bool PlaceVisitors::Has(const Role& role) const {
-  return std::ranges::find(roleIds_, role.tid) != roleIds_.end();
+  return std::ranges::find(roleIds_, role.tid) != roleIds_.end() && !role.location->IsInPrison();
 }
 
 void PlaceVisitors::Add(Role& role) {

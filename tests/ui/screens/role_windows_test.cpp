@@ -197,6 +197,7 @@ TEST_F(PersonWindow, NobodyVisitsOutOfACell) {
       CommonUtil::GetChild(Open("UIRelation", "1").Owner(), "list", true)->Get<ListCtrl>();
   EXPECT_EQ(list->GetItem(0)->Get<TextCtrl>("textPos")->Label()->Text(),
             GameText::PlaceName("Fallen"));
+  EXPECT_TRUE(game->FindPlace()->visitors->Roles().empty());
 }
 
 TEST_F(PersonWindow, SaysWhoWillBeTheHeirsMother) {

@@ -33,7 +33,7 @@ class UIRelationItem : public ListCtrlItem {
     const Role* role = FindRole();
     if (!role) return;
     const Place* here = Game().FindPlace();
-    const bool visits = here && here->visitors->Has(*role) && !role->location->IsInPrison();
+    const bool visits = here && here->visitors->Has(*role);
     const std::string place = visits ? here->tid : role->team->GetLeader().location->PosId();
     Get<TextCtrl>("textPos")->SetTextRaw(place.empty() ? S(84704) : Place::NameOf(place));
     OnUpdate();

@@ -1,11 +1,15 @@
 #include "game/things/talent_thing.h"
 
+#include <algorithm>
+
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 
 namespace {
+
+constexpr float kLeast = 0.9f, kMost = 1.2f;  // of the usual value
 
 float Thousandths(int32_t value) { return static_cast<float>(value) / 1000; }
 
@@ -34,9 +38,19 @@ float TalentThing::ValueRatio() const { return Thousandths(Value()); }
 float TalentThing::Param5Ratio() const { return Thousandths(RowInt("param5")); }
 float TalentThing::RemainRatio() const { return Thousandths(RowInt("param4") - GetAttr("r")); }
 
+// What nobody has yet, is drawn when somebody gets it.
 std::string TalentThing::ValueText() const {
-  if (IsInPoints(SubKind())) return std::to_string(Value());
-  return GameText::Tenths(ValueRatio() * 100) + "%";
+  const auto textOf = [this](int32_t value) {
+    if (IsInPoints(SubKind())) return std::to_string(value);
+    return GameText::Tenths(Thousandths(value) * 100) + "%";
+  };
+  if (FindOwner()) return textOf(Value());
+  const std::string least = textOf(ValueAt(kLeast)), most = textOf(ValueAt(kMost));
+  return least == most ? least : least + "–" + most;
+}
+
+int32_t TalentThing::ValueAt(float luck) const {
+  return std::max(engine::Truncate(static_cast<float>(PropValue("v")) * luck), 1);
 }
 
 std::string TalentThing::ConfigDesc() const {
@@ -54,7 +68,4 @@ void TalentThing::SetLevel(int32_t level) {
   if (Level() != before) RollValue();
 }
 
-void TalentThing::RollValue() {
-  const auto usual = static_cast<float>(PropValue("v"));
-  SetValue(engine::Truncate(usual * (0.9f + AppUtil::RandomFromF(0.3f))));
-}
+void TalentThing::RollValue() { SetValue(ValueAt(kLeast + AppUtil::RandomFromF(kMost - kLeast))); }

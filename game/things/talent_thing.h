@@ -18,5 +18,6 @@ class TalentThing : public UpgradableThing {
   void Init() override;
 
  private:
+  int32_t ValueAt(float luck) const;  // 1 is the usual one
   void RollValue();
 };

@@ -49,10 +49,11 @@ constexpr AttrText kNames[] = {
     {"server", 5091},     {"durable", 5092},    {"support", 5093},
     {"moneyS", 5094},     {"foodS", 5095},      {"place", 5115},
     {"leader", 5116},     {"loyalty", 5120},    {"force_name", 5150},
-    {"feel", 5152},       {"food", 5207},       {"moneyAdd", 5226},
-    {"moneySub", 5231},   {"foodAdd", 5232},    {"foodSub", 5233},
-    {"same", 5257},       {"luck", 5350},       {"contri", 45009},
-    {"pot", 47003},       {"mind", 47005},      {"exp", 78705}};
+    {"cell_name", 5084},  {"feel", 5152},       {"food", 5207},
+    {"moneyAdd", 5226},   {"moneySub", 5231},   {"foodAdd", 5232},
+    {"foodSub", 5233},    {"same", 5257},       {"luck", 5350},
+    {"contri", 45009},    {"pot", 47003},       {"mind", 47005},
+    {"exp", 78705}};
 
 const AttrText* FindText(std::span<const AttrText> texts, std::string_view key) {
   const auto found = std::find_if(texts.begin(), texts.end(),

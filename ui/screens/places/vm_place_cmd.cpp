@@ -242,7 +242,10 @@ void VMPlaceCmd::CmdRoles() {
   const PlaceOrder& order = Order();
   RoleList roles = Candidates();
   std::erase_if(roles, [](const Role* role) { return Player::IsAbove(*role); });
-  const Ids ids = Ranked(roles, order.ability);
+  Ids ids = Ranked(roles, order.ability);
+  std::ranges::stable_partition(ids, [](const std::string& id) {  // before those whom he needs
+    return Role::Get(id).location->IsInPrison();
+  });
   if (ids.empty()) return Screen::Tip(WhyNobody());
   Ids fields{order.ability}, chosen;
   fields.insert(fields.end(), order.fields.begin(), order.fields.end());

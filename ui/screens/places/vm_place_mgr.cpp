@@ -42,7 +42,7 @@ class VMPlaceMgr : public VMPlaceCmd {
                     {Adviser, 5440, 5140, "wisdom", 1},
                     {Award, 5441, 5141, "power", kAll, {}, true, {"loyalty"}},
                     {PrisonKill, 5442, 0, "loyalty", 1, {}, true},
-                    {Release, 5443, 0, "power", kAll, {}, false, {"force_name"}}}) {}
+                    {Release, 5443, 0, "power", kAll, {}, false, {"force_name", "cell_name"}}}) {}
 
   // The page looks at the place of its window, whose parameter is "id" or "id;tab".
   void Enter() override {

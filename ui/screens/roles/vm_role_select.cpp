@@ -127,6 +127,9 @@ std::string VMRoleSelect::GetFieldValue(const std::string& id, const std::string
   const Role* role = Role::Find(id);
   if (!role) return "";
   if (field == "force_name") return Force::Of(*role) ? Force::NameOf(*role) : S(3209);
+  if (field == "cell_name") {
+    return role->location->IsInPrison() ? Place::NameOf(role->location->PrisonId()) : "";
+  }
   if (field == "place_name") return Place::NameOf(role->location->PosId());
   return GameText::BigNumber(ValueOf(*role, field));
 }

@@ -46,7 +46,7 @@ int32_t DistanceToLord(const Force* force, const Role& role) {
 bool IsBeingFetched(const Role& role) {
   const Force* force = Force::Of(role);
   if (!force || force != Player::FindForce()) return false;
-  const PlaceCmd* errand = force->commands->FindOf(role);
+  const PlaceCmd* errand = force->commands->FindOf(role);  // with his name, after an invitation
   return errand && errand->type == PlaceCmdType::RoleMove && !errand->param2.empty() &&
          errand->FindLeader() != &role;
 }

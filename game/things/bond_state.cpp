@@ -51,12 +51,12 @@ std::string BondState::ParamAttrKey() const {
          std::string("_p");
 }
 
-// Such attributes count thousandths.
+// Such attributes count thousandths of a main one. Those of others count for nothing.
 std::string BondState::Bonus() const {
-  const std::string key = ParamAttrKey();
-  if (key.empty()) return {};
+  const std::string key = ParamAttrKey(), attribute = key.substr(0, key.rfind("_p"));
+  if (std::ranges::find(MainAttrs(), attribute) == MainAttrs().end()) return {};
   const std::string percent = GameText::Tenths(GetAttrOr(key, 0) / 10.0);
-  return GameText::Figure(AttrDisplayName(key.substr(0, key.size() - 2)), "+" + percent + "%");
+  return GameText::Figure(AttrDisplayName(attribute), "+" + percent + "%");
 }
 
 std::string BondState::ConfigDesc() const {

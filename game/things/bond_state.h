@@ -6,7 +6,7 @@
 class BondState : public RoleStateThing {
  public:
   std::string ParamAttrKey() const;  // the attribute that it raises; "": it is to nobody
-  std::string Bonus() const;         // and by how much
+  std::string Bonus() const;         // and by how much; "": by nothing
 
   bool IsEquipable() const override { return true; }     // worn while the other is near
   Thing* UnequipSameSlot() override { return nullptr; }  // several hold at once

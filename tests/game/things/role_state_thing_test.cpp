@@ -211,21 +211,29 @@ TEST(RoleState, WhatWatchesTakesAsMuchAsItHolds) {
   }
 }
 
+// What it raises hangs on whom it is to: eight people in a row have all kinds.
 TEST(RoleState, ABondHelpsAsMuchAsItSays) {
-  TestGame game;
-  Role &player = game.Player(), &friendly = game.AddRole(R"({"level":20})");
-  Acts::AddTeamMember(player, friendly);
-  const Ref<Thing> thing = ThingFactory::Create("6101", {friendly.tid, "2"});
-  const auto& bond = dynamic_cast<const BondState&>(*thing);
-  std::string attribute = bond.ParamAttrKey();
-  attribute.resize(attribute.size() - 2);
-  player.SetAttr(attribute, 1'000'000);
-  const int32_t before = player.power->TotalAttr(attribute);
-  player.things->AddObject(*thing, 1, true);
-  const double gain = player.power->TotalAttr(attribute) - before;
-  EXPECT_GT(gain, 0);
-  const std::string percent = "+" + GameText::Tenths(100 * gain / before) + "%";
-  EXPECT_NE(bond.Bonus().find(percent), std::string::npos) << bond.Bonus() << ", not " << percent;
+  int helpful = 0;
+  for (int others = 0; others < 8; ++others) {
+    TestGame game;
+    for (int i = 0; i < others; ++i) game.AddRole();
+    Role &player = game.Player(), &friendly = game.AddRole(R"({"level":20})");
+    Acts::AddTeamMember(player, friendly);
+    const Ref<Thing> thing = ThingFactory::Create("6101", {friendly.tid, "2"});
+    const auto& bond = dynamic_cast<const BondState&>(*thing);
+    std::string attribute = bond.ParamAttrKey();
+    attribute.resize(attribute.size() - 2);
+    player.SetAttr(attribute, 1'000'000);
+    const int32_t before = player.power->TotalAttr(attribute);
+    player.things->AddObject(*thing, 1, true);
+    const double gain = player.power->TotalAttr(attribute) - before;
+    EXPECT_EQ(bond.Bonus().empty(), gain == 0) << attribute << ": " << bond.Bonus();
+    if (gain == 0) continue;
+    ++helpful;
+    const std::string percent = "+" + GameText::Tenths(100 * gain / before) + "%";
+    EXPECT_NE(bond.Bonus().find(percent), std::string::npos) << bond.Bonus() << ", not " << percent;
+  }
+  EXPECT_EQ(helpful, 4);
 }
 
 TEST(RoleState, TheDeadGetOverNothing) {

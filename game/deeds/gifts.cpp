@@ -45,8 +45,7 @@ void HandOn(Role& giver, Thing& thing, int32_t count, Role& receiver) {
   const Ref<Thing> added = receiver.things->Add(thing.tid, count);
   auto* theirs = dynamic_cast<UpgradableThing*>(added.get());
   if (const auto* ours = dynamic_cast<const UpgradableThing*>(&thing); ours && theirs) {
-    theirs->SetLevel(ours->Level());
-    theirs->SetStar(ours->Star());
+    theirs->SetGrade(static_cast<float>(ours->Level()), ours->Star());
   }
 }
 

@@ -134,11 +134,13 @@ void UpgradableThing::SetProgress(float progress) {
 }
 
 void UpgradableThing::SetGrade(float level, int32_t star) {
-  if (level > 0) {
+  const bool isPile = !IsUnique();
+  const float least = isPile ? static_cast<float>(level_) + progress_ : 0;
+  if (level > least) {
     SetLevel(engine::Truncate(level));
     SetProgress(level - static_cast<float>(level_));
   }
-  if (star > 0) SetStar(star);
+  if (star > (isPile ? star_ : 0)) SetStar(star);
 }
 
 void UpgradableThing::OnPowerChanged() {

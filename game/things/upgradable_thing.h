@@ -30,6 +30,7 @@ class UpgradableThing : public Thing {
   int32_t LevelsPerStar() const;
   int32_t LevelCap() const;  // what its stars allow
   // As tables write it: 3.5 is level 3, half way to the next. 0 leaves the level or the star.
+  // One more of a pile, as of a skill, never makes it worse.
   void SetGrade(float level, int32_t star);
 
   // What the row asks of the owner before the next level.

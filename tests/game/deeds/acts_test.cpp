@@ -76,6 +76,24 @@ TEST(Gifts, APieceThatIsHandedOnIsInOneBag) {
   EXPECT_EQ(child.things->Count("2001"), 1);
 }
 
+TEST(Gifts, ASkillComesAsGoodAsItIsAndMakesNoneWorse) {
+  TestGame game;
+  Role &parent = game.AddRole(), &child = game.AddRole();
+  Relations().Get(parent, child).SetKind(kRelative | kRelativeParent);
+  parent.things->AddList("1101-2-5-1");
+  Acts::GiveThing(parent, Gift("1101", 1), child);
+  auto* skill = dynamic_cast<UpgradableThing*>(child.things->Find("1101"));
+  ASSERT_TRUE(skill);
+  EXPECT_EQ(skill->Level(), 5);
+  EXPECT_EQ(skill->Star(), 1);
+
+  skill->SetLevel(9);
+  skill->SetStar(2);
+  Acts::GiveThing(parent, Gift("1101", 1), child);
+  EXPECT_EQ(skill->Level(), 9);
+  EXPECT_EQ(skill->Star(), 2);
+}
+
 TEST(Gifts, GainNoMoreThanTheRoundAllows) {
   TestGame game;
   Role& role = game.AddRole(R"({"feel_ratio":10})");

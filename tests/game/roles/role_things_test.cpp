@@ -75,6 +75,18 @@ TEST(RoleThings, ReadsListsAsTablesWriteThem) {
   EXPECT_TRUE(skill->Equipped());
 }
 
+TEST(RoleThings, OneMoreOfASkillMakesItNoWorse) {
+  TestGame game;
+  Role& role = game.AddRole();
+  role.things->AddList("1101-1-8-2");
+  role.things->AddList("1101-1-1-1");
+  const auto* skill = dynamic_cast<const UpgradableThing*>(role.things->Find("1101"));
+  ASSERT_TRUE(skill);
+  EXPECT_EQ(skill->Count(), 2);
+  EXPECT_EQ(skill->Level(), 8);
+  EXPECT_EQ(skill->Star(), 2);
+}
+
 TEST(RoleThings, HandsOverNoMoreThanThereIs) {
   TestGame game;
   Role &giver = game.AddRole(), &receiver = game.AddRole();

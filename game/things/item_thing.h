@@ -9,7 +9,8 @@ class ItemThing : public Thing {
   enum class Type { Attr, Gift, Progress, Special, Design };  // the sub-kind
   enum class Content { Default, Baby };
 
-  // The owner loses it, whoever it is used for; its contents are the owner's too.
+  // The owner loses it, whoever it is used for; its contents are the owner's too. A cure helps whom
+  // it is used for.
   void Use(Role& role) override;
   void OnRound() override;
 
@@ -77,8 +78,8 @@ class ItemThing : public Thing {
   void UseOwnForce(Role& role);
   void MergeForces(Role& target, Role& role);
   void ChangeAttr(Role& role);
-  void GiveContents(const Telling& telling);
-  void GiveEntry(const std::vector<std::string>& fields, const Telling& telling);
+  void GiveContents(Role& role, const Telling& telling);
+  void GiveEntry(const std::vector<std::string>& fields, Role& role, const Telling& telling);
   void PayAccount();
   void AskForCode();
   void AskRiddle();

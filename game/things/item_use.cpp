@@ -126,7 +126,7 @@ bool ItemThing::UseAs(Type type, Role& role) {
       ChangeAttr(role);
       return true;
     case Type::Gift:
-      GiveContents({2074, 2081, ""});
+      GiveContents(role, {2074, 2081, ""});
       return true;
     case Type::Progress:
       return UseProgress();
@@ -153,7 +153,7 @@ void ItemThing::ChangeAttr(Role& role) {
 
 // ---- what is inside ----
 
-void ItemThing::GiveContents(const Telling& telling) {
+void ItemThing::GiveContents(Role& role, const Telling& telling) {
   const std::vector<std::string> entries = Split(RowText("param1"), ';');
   const std::string weightsText = RowText("param3");
   if (weightsText != "0") {
@@ -162,13 +162,14 @@ void ItemThing::GiveContents(const Telling& telling) {
       weights.push_back(ValueConvert::ToInt(weight));
     }
     const size_t drawn = weights.size() > 1 ? AppUtil::WeightedIndex(weights) : 0;
-    if (drawn < entries.size()) GiveEntry(Split(entries[drawn], '='), telling);
+    if (drawn < entries.size()) GiveEntry(Split(entries[drawn], '='), role, telling);
     return;
   }
-  for (const std::string& entry : entries) GiveEntry(Split(entry, '='), telling);
+  for (const std::string& entry : entries) GiveEntry(Split(entry, '='), role, telling);
 }
 
-void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling& telling) {
+void ItemThing::GiveEntry(const std::vector<std::string>& fields, Role& role,
+                          const Telling& telling) {
   Role* owner = FindOwner();
   if (!owner) return;
   int32_t count = IntAt(fields, 1, 1);
@@ -182,6 +183,7 @@ void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling&
 
   constexpr int32_t kCured = 88260;
   const bool isCure = count < 0 && ThingId::Kind(fields[0]) == ThingKind::RoleState;
+  Role& receiver = isCure ? role : *owner;
   const bool isPlayers = Player::InForce(*owner);
   const bool isGood = (count >= 0) == (RowInt("param2") != 1);
   const EventLogKind kind = !isPlayers ? EventLogKind::Log
@@ -190,7 +192,7 @@ void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling&
   const std::string amount = (count > 0 ? "+" : "") + std::to_string(count);
   Ref<Thing> given;
   if (count > 0 && ThingId::Kind(fields[0]) == ThingKind::Equipment) {
-    given = owner->things->Add(fields[0], count);  // what it is shows only then
+    given = receiver.things->Add(fields[0], count);  // what it is shows only then
   }
   {
     const News::PlayerMode mode(isPlayers);
@@ -199,12 +201,12 @@ void ItemThing::GiveEntry(const std::vector<std::string>& fields, const Telling&
                : IsAutoUse() ? telling.byItself
                              : telling.byHand,
                {GameText::Amount(tid, 1), given ? given->Name() : ThingId::Name(fields[0]), amount,
-                Name(), telling.extra, owner->Name()},
+                Name(), telling.extra, receiver.Name()},
                kUseTitle);
   }
-  if (count < 0) owner->things->Remove(fields[0], -count);
+  if (count < 0) receiver.things->Remove(fields[0], -count);
   if (count <= 0) return;
-  if (!given) given = owner->things->Add(fields[0], count);
+  if (!given) given = receiver.things->Add(fields[0], count);
   if (auto* upgradable = dynamic_cast<UpgradableThing*>(given.get())) {
     upgradable->SetGrade(FloatAt(fields, 3), IntAt(fields, 4));
   }
@@ -244,9 +246,9 @@ bool ItemThing::UseProgress() {
   if (progress < 1) return false;
   if (ContentKind() == Content::Baby) {
     const Role* baby = Role::Find(babyId_);
-    GiveContents({3549, 3549, baby ? baby->Name() : GameConfig::Text(2066)});
+    GiveContents(player, {3549, 3549, baby ? baby->Name() : GameConfig::Text(2066)});
   } else {
-    GiveContents({3082, 3082, ""});
+    GiveContents(player, {3082, 3082, ""});
   }
   return true;
 }

@@ -56,6 +56,21 @@ TEST(ItemThing, UsedForSomebodyElseItIsStillTheOwnersLoss) {
   EXPECT_EQ(game.Player().things->Count("3900"), 1);
 }
 
+TEST(ItemThing, ACureHelpsWhomItIsUsedFor) {
+  TestGame game;
+  Role &player = game.Player(), &companion = game.AddRole();
+  game.AddForce(player);
+  for (Role* role : {&player, &companion}) role->things->Add("6201");
+  player.things->Add("3051")->Use(companion);
+  EXPECT_EQ(companion.things->Count("6201"), 0);
+  EXPECT_EQ(player.things->Count("6201"), 1);
+  EXPECT_EQ(player.things->Count("3051"), 0);
+  game.Frames(1);
+  for (; !game.questions.empty(); game.Frames(1)) game.Answer();
+  const std::string own = EventLog::Instance()->Text(false);  // whomever the companion serves
+  EXPECT_NE(own.find("Cured"), own.npos) << own;
+}
+
 TEST(ItemThing, SeveralOfAKindAreToldAsOneSum) {
   TestGame game;
   game.Player().things->Add("3001", 3);

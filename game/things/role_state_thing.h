@@ -7,7 +7,7 @@
 class RoleStateThing : public Thing {
  public:
   enum class Type {  // the sub-kind
-    Property,        // changes its owner each round, and kills in the end
+    Property,        // changes its owner each round, and takes all health in the end
     Bond,            // of somebody in the owner's team
     Lasting,         // a change that is taken back in the end
     Watch,           // keeps things away from the player

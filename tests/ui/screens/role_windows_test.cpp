@@ -14,6 +14,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
@@ -59,6 +60,15 @@ TEST_F(SkillWindow, ChoosesOnlySpareCopiesByItself) {
     EXPECT_EQ(offer->Sel(), isSpare) << offer->GetThing()->tid;
     EXPECT_EQ(offer->Number(), isSpare ? 2 : 1);
   }
+}
+
+TEST_F(SkillWindow, GoesWithWhoeverKnewTheSkill) {
+  Role& companion = game.AddRole();
+  companion.things->Add("1102");
+  const UIWindow& window = Open("UISkillUp", "1102;" + companion.tid);
+  AllRoles().Remove(companion);
+  game.Frames(3);
+  EXPECT_FALSE(window.IsShowing());
 }
 
 TEST_F(SkillWindow, ChoosesEnoughAndNoMore) {

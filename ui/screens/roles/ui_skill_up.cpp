@@ -70,6 +70,11 @@ void UISkillUp::OnShow() {
   Refresh();
 }
 
+// A round may have begun in a window over this one, and whoever knew the skill is no more.
+void UISkillUp::UpdateLogic() {
+  if (IsShowing() && !skill_) Hide();
+}
+
 void UISkillUp::OnIcon() {
   if (skill_) UIThingInfo::ShowThing(*skill_);
 }

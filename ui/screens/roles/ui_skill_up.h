@@ -25,5 +25,7 @@ class UISkillUp : public UIWindow {
   void OnShow() override;
 
  private:
+  void UpdateLogic() override;
+
   Weak<SkillRecord> skill_;
 };

@@ -155,13 +155,15 @@ void Screen::AskToQuit() {
                                        UILayer::TopMost);
 }
 
-// Tips and the ground aren't left, and a question that must be answered stays.
+// Tips and the ground aren't left, nor what can't be seen, and a question that must be answered
+// stays.
 void Screen::GoBack() {
   if (!Windows()) return;
   if (quitQuestion && quitQuestion->IsShowing()) return AskToQuit();
   UIWindow* top = nullptr;
   for (UIWindow* window : Windows()->ShowingWindows()) {
-    const bool counts = !dynamic_cast<TipWindow*>(window) && !dynamic_cast<UIBackground*>(window);
+    const bool counts = window->IsRendered() && !dynamic_cast<TipWindow*>(window) &&
+                        !dynamic_cast<UIBackground*>(window);
     if (counts && (!top || window->SortingOrder() >= top->SortingOrder())) top = window;
   }
   if (!top) return AskToQuit();

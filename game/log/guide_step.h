@@ -25,6 +25,7 @@ class GuideStepRecord : public ConfigObject {
 
   engine::Rect* FindTarget();  // null: it points at nothing, or that isn't there yet
   bool Showing() const { return showing_; }
+  void PutAway() { showing_ = false; }  // unused: it may come again
 
  protected:
   std::string TableName() const override { return "guide"; }

@@ -51,6 +51,7 @@ void UIWindow::MoveToFront() {
 }
 
 void UIWindow::Render(bool visible) {
+  isRendered_ = visible;
   engine::CanvasGroup* group =
       visible ? Owner()->Get<engine::CanvasGroup>() : Owner()->GetOrAdd<engine::CanvasGroup>();
   if (group) group->SetAlpha(visible ? 1 : 0);

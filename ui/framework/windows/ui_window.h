@@ -45,6 +45,7 @@ class UIWindow : public BaseCtrl {
   bool IsShowing() const;
   void MoveToFront();
   void Render(bool visible);  // invisible it stays active
+  bool IsRendered() const { return isRendered_; }
 
   // Shows another window from a template: "NAME;KEEP;LATER;PARAMETER". This one is cancelled first
   // unless KEEP is 0; with LATER 1 the other is loaded over frames.
@@ -80,5 +81,6 @@ class UIWindow : public BaseCtrl {
  private:
   std::string name_;
   Value param_;
+  bool isRendered_ = true;
   Weak<engine::Animator> animator_;
 };

@@ -81,8 +81,21 @@ class VMGuide : public ViewModelBase {
            ConfigText::ResolveText(row.Text("title")));
   }
 
+  // The story of a life may cover it.
+  void OnViewHide() override {
+    ViewModelBase::OnViewHide();
+    if (step_) step_->PutAway();
+  }
+
   // What was pressed has its effect first: the next step may point into the window that opens.
   void CmdTest() { StartTask(EndStep(), "end"); }
+
+  // Reads on. What is to be used can wait: then the guide goes on as after a break.
+  void GoBack() {
+    if (btnHide->IsActive()) return CmdTest();
+    View()->Hide();
+    DataSystem::hooks.guide.init();
+  }
 
  private:
   void Highlight(engine::Rect* target) {
@@ -136,5 +149,11 @@ const auto type = engine::Register<VMGuide, ViewModelBase>("VMGuide")
                               &VMGuide::ShowTitle, &VMGuide::mask, &VMGuide::effect,
                               &VMGuide::btnHide, &VMGuide::pos, &VMGuide::tranTip>()
                       .Methods<&VMGuide::CmdTest>();
+
+class UIGuide : public UIWindow {
+ public:
+  void OnCancel() override { Owner()->Get<VMGuide>()->GoBack(); }
+};
+const auto windowType = engine::Register<UIGuide, UIWindow>("UIGuide");
 
 }  // namespace

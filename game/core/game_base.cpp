@@ -110,6 +110,11 @@ void GameBase::SetStartParam(const std::string& id, const std::string& mode) {
   startParam_ = id + ";" + mode;
 }
 
+void GameBase::SetMode(const std::string& mode) {
+  SetStartParam(id_, mode);
+  mode_ = mode;
+}
+
 void GameBase::OnGameStart() {
   Log::Info(AppUtil::Format("game start: mode {0}, id {1}", {mode_, id_}));
   CreateLevel(id_);

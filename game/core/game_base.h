@@ -76,6 +76,7 @@ class GameBase : public BaseScript {
   virtual engine::SceneObject* CreateLevel(const std::string& name);
   virtual void SetupTemplates();
   void OnPaused(bool paused) override;
+  void SetMode(const std::string& mode);  // of a loaded game, and of the next start
 
  private:
   Task<> StopAfterFrame();

@@ -296,12 +296,13 @@ void GameSmall::ReadAll(const JsonObject& record) {
   }
 }
 
-// A life keeps its pace on every device. Older games don't tell theirs: then it is the device's, or
-// the slow one.
+// A life keeps its pace on every device, and counts among the best ones of that pace. Older games
+// don't tell theirs: then it is the device's, or the slow one.
 void GameSmall::KeepPace(const JsonObject& record) {
   const int32_t stored = App::Data()->UserMode(), known = stored < 0 ? kEasyMode : stored;
   const int32_t pace = record.ContainsKey("mode") ? record.Int("mode") : known;
   if (pace != stored) App::Data()->SetUserMode(pace);
+  SetMode(std::to_string(pace));
 }
 
 // Half a world is none.

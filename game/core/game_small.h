@@ -102,7 +102,7 @@ class GameSmall : public GameBase, public IVarAccess {
   enum class Reading { Good, TooOld, Broken };
   Reading Read(const std::string& text);
   void ReadAll(const JsonObject& record);
-  static void KeepPace(const JsonObject& record);
+  void KeepPace(const JsonObject& record);
   void ForgetWorld();
   void NewPlayer();
   void MakeUpForLoss();

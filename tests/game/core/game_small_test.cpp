@@ -187,6 +187,7 @@ TEST(GameSmall, ALifeKeepsItsPaceOnEveryDevice) {
     EXPECT_TRUE(GoOnWith(record));
     EXPECT_EQ(data.UserMode(), pace);
     EXPECT_EQ(game->GetVar("mode"), std::to_string(pace));
+    EXPECT_EQ(game->Mode(), std::to_string(pace));  // whose best lives it is measured by
   }
 }
 

@@ -29,6 +29,14 @@ int32_t PlacePositions::KeyAt(int32_t index, int32_t count) {
 
 int32_t PlacePositions::BelowLeader() const { return max_ < 3 ? kWorker : kOfficer + max_ - 3; }
 
+// Whoever has an officer's rank that is no more, would be called as if he led.
+void PlacePositions::SetMax(int32_t max) {
+  max_ = max;
+  for (PlaceMember* member : place_.members->ByPosition(BelowLeader(), 1, true)) {
+    if (!member->IsLeader()) member->SetPositionKey(BelowLeader());
+  }
+}
+
 // The name of each set, then its titles.
 static std::vector<std::vector<std::string>> ReadTitleSets() {
   std::vector<std::vector<std::string>> sets;

@@ -47,7 +47,7 @@ class PlacePositions : public Part {
   static std::vector<std::string> TitleSets();            // their names
   static std::vector<std::string> TitlesOf(int32_t set);  // the worker's first, the leader's last
   int32_t Max() const { return max_; }                    // how many positions there are
-  void SetMax(int32_t max) { max_ = max; }
+  void SetMax(int32_t max);                               // who was above the last one, is that
 
   // ---- what they ask for and bring ----
   PositionTerms Terms(int32_t key) const;

@@ -40,6 +40,19 @@ TEST(PlacePositions, NamesComeFromThePlayerElseTheSetElseTheRank) {
   EXPECT_EQ(place.positions->Name(100), "Hand");
 }
 
+TEST(PlacePositions, WhoseRankIsNoMoreHasTheHighestThatIsLeft) {
+  TestGame game;
+  Place& place = game.AddPlace(kSect);
+  place.positions->SetMax(5);
+  const PlaceMember &hand = Add(game, place, 100, 1), &aide = Add(game, place, 200, 1);
+  const PlaceMember &elder = Add(game, place, 202, 1), &head = Add(game, place, 300, 1);
+  place.positions->SetMax(4);
+  EXPECT_EQ(elder.PositionKey(), 201);
+  EXPECT_EQ(aide.PositionKey(), 200);
+  EXPECT_EQ(hand.PositionKey(), 100);
+  EXPECT_EQ(head.PositionKey(), 300);
+}
+
 TEST(PlacePositions, OfficersShareTwoFifthsOfThePeople) {
   TestGame game;
   Place& place = game.AddPlace(kSect);

@@ -104,8 +104,9 @@ void Force::SucceedLeader() {
     }
   }
   if (!heir) return AllForces().Remove(*this);
+  const int32_t rank = positions->OfLeader();
   SetLeader(*heir);
-  positions->Set(before ? positions->Of(before->tid) : ForcePositions::kLeader, heir->tid);
+  positions->Set(rank, heir->tid);
   if (!before) return;
   heir->money->SetCount(engine::Saturate(int64_t{heir->money->Count()} + before->money->Count()));
   heir->food->SetCount(engine::Saturate(int64_t{heir->food->Count()} + before->food->Count()));

@@ -71,8 +71,10 @@ void ForceMembers::Leave(Role& role, bool clear) {
   if (home && home->members->Has(role)) home->members->Leave(role, clear);
 }
 
+// A lord's rank waits for his heir.
 void ForceMembers::Clear(Role& role) {
-  force_.positions->Set(ForcePositions::kNone, role.tid);
+  const bool isLord = role.tid == force_.LeaderId() && !role.IsPlayer();
+  if (!isLord) force_.positions->Set(ForcePositions::kNone, role.tid);
   force_.commands->EndOf(role);
   role.team->Leave();
 }

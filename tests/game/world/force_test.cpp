@@ -90,7 +90,7 @@ TEST(Force, OutlivesItsLeader) {
   Place& seat = game.AddPlace();
   Role &leader = game.AddRole(), &strong = game.AddRole(R"({"atk":5000})"), &weak = game.AddRole(),
        &wise = game.AddRole();
-  Force& force = game.AddForce(leader, R"({"place":"1","money":300,"leader_pos":9})");
+  Force& force = game.AddForce(leader, R"({"place":"1","money":300,"leader_pos":5})");
   for (Role* role : {&leader, &strong, &weak, &wise}) seat.members->Join(*role);
   force.positions->SetAdviser(wise.tid);
 
@@ -98,7 +98,7 @@ TEST(Force, OutlivesItsLeader) {
   EXPECT_EQ(force.FindLeader(), &wise);  // the adviser
   EXPECT_EQ(wise.money->Count(), 300);
   EXPECT_EQ(force.positions->AdviserId(), "");
-  EXPECT_EQ(force.positions->Of(wise.tid), 9);
+  EXPECT_EQ(force.positions->Of(wise.tid), 5);  // and the rank
 
   Kill(game, wise);
   EXPECT_EQ(force.FindLeader(), &strong);  // else the strongest

@@ -1,6 +1,7 @@
 #include "game/online/deliveries.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/text.h"
 #include "framework/core/app.h"
@@ -23,6 +24,8 @@ constexpr const char* kWaiting = "deliveries";  // preferences
 constexpr const char* kExpected = "letters_expected";
 constexpr const char* kBought = "goods_expected";
 constexpr int32_t kMostSeparate = 100;  // pieces of what isn't piled
+
+std::string lastLetter;  // that was asked for; empty: not for the first time, so it may have come
 
 Role* Receiver() {
   const GameSmall* game = FindGame();
@@ -175,9 +178,16 @@ void Deliveries::OnGameStart() {
 
 void Deliveries::Expect(const std::string& letterId, const CountList& things) {
   const Ref<JsonObject> letters = Stored(kExpected);  // by their ids
+  lastLetter = letters->ContainsKey(letterId) ? "" : letterId;
   letters->SetItem(letterId, FormatCountList(things));
   SecurePrefs::SetString(kExpected, letters->ToText());
   Save();
+}
+
+void Deliveries::ForgetLetter() {
+  const Ref<JsonObject> letters = Stored(kExpected);  // by their ids
+  letters->Remove(std::exchange(lastLetter, {}));
+  SecurePrefs::SetString(kExpected, letters->ToText());
 }
 
 bool Deliveries::Arrive(const std::string& letterId) {

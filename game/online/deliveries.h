@@ -21,6 +21,7 @@ void Save();                           // whoever has brought something calls it
 // Letters whose things were asked for. The server hands them over once, but its answer may be lost:
 // then the next list of letters tells that they are on their way.
 void Expect(const std::string& letterId, const CountList& things);
+void ForgetLetter();  // the last one was refused: another device has logged in, and may take it
 bool Arrive(const std::string& letterId);  // whether it brought something that somebody expects
 
 // The same for what was bought with diamonds. Who isn't answered may press again, so there can be

@@ -181,6 +181,11 @@ class SEmailRead : public GiftReply {
  public:
   SEmailRead() : GiftReply(3346) {}
   std::string email_id;
+
+  void Handle() override {
+    if (code == static_cast<int32_t>(NetErrorCode::TOKEN_ERROR)) Deliveries::ForgetLetter();
+    GiftReply::Handle();
+  }
   void Done() override {
     Deliveries::Arrive(email_id);
     AppUtil::EmitEvent(NetApi::EVENT_EMAIL_READ, {email_id});

@@ -280,6 +280,25 @@ TEST_F(Replies, WhatWasRefusedIsNotBroughtByTheNextLogin) {
   EXPECT_EQ(game.Player().things->Count("3002"), before);
 }
 
+// The letter has gone to the other device, whose player took its things there.
+TEST_F(Replies, ARefusedLetterComesOnce) {
+  const Ref<EmailData> letter = Make<EmailData>();
+  letter->id = "5";
+  letter->attach = {"3002-5"};
+  const auto has = [this] { return game.Player().things->Count("3002"); };
+  const int32_t before = has();
+  letter->Get();
+  Arrive(R"({"_id":"503","code":2})");
+  Arrive(R"({"_id":"501","data":[{"id":"5","got":1}]})");
+  EXPECT_EQ(has(), before);
+
+  letter->Get();  // its answer is lost, and only the next request is refused
+  letter->Get();
+  Arrive(R"({"_id":"503","code":2})");
+  Arrive(R"({"_id":"501","data":[{"id":"5","got":1}]})");
+  EXPECT_EQ(has(), before + 5);
+}
+
 TEST_F(Replies, GoodsWaitForSomebodyWhoLives) {
   const int32_t before = game.Player().things->Count("3002");
   game->Save(0, true);

@@ -93,6 +93,21 @@ TEST_F(DungeonWindows, AStepIsPaidWhenItBegins) {
   EXPECT_EQ(game.tips.back(), GameConfig::Text(3540));
 }
 
+TEST_F(DungeonWindows, NobodyWalksOnBehindAWindow) {
+  Enter();
+  const Cell start = Player().Pos();
+  const auto [one, two] = FreeWay();
+  PressArrow(one);
+  PressArrow(two);
+  App::UI()->Show("UIBag");
+  game.Frames(20);
+  const auto [x, y] = AppUtil::Directions[one];
+  EXPECT_EQ(Player().Pos(), (Cell{start.x + x, start.y + y}));
+  App::UI()->Hide("UIBag");
+  PressArrow(two);
+  EXPECT_TRUE(IsWalking());
+}
+
 TEST_F(DungeonWindows, WhoCantPayTheGuideStays) {
   UIWindow& window = Enter();
   RoleStock& money = *game.Player().money;

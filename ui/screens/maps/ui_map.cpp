@@ -250,6 +250,7 @@ void UIMap::Rest() {
 
 void UIMap::GoOn() {
   if (!Walker() || !dungeon_ || !IsShowing()) return;
+  if (App::UI()->TopWindow() != this) return Rest();  // whoever opens a window stops there
   if (target_) return WalkTo(*std::exchange(target_, {}));
   if (!presses_.empty()) {
     const int direction = presses_.front();

@@ -36,9 +36,16 @@ class UIPageBuildTrain : public UIPageBuildBase {
     noWeapon_ = icon2->GetSprite();
   }
 
-  // Another skill or weapon can be chosen again only after some rounds.
-  void OnBtnSelSkillAtk() { AskToChange({this, &UIPageBuildTrain::SelectSkill}); }
-  void OnBtnSelWp() { AskToChange({this, &UIPageBuildTrain::SelectWeapon}); }
+  // Another skill or weapon can be chosen again only after some rounds. Who finds nothing to choose
+  // has lost none.
+  void OnBtnSelSkillAtk() {
+    if (Skills().empty()) return Screen::Tip(76551);
+    AskToChange({this, &UIPageBuildTrain::SelectSkill});
+  }
+  void OnBtnSelWp() {
+    if (GetPlace().self->Weapons().empty()) return Screen::Tip(76552);
+    AskToChange({this, &UIPageBuildTrain::SelectWeapon});
+  }
 
   void OnBtnEquip1() { ToggleUse(Find(skillId_), *on1); }
   void OnBtnEquip2() { ToggleUse(Find(weaponKey_), *on2); }
@@ -118,13 +125,16 @@ class UIPageBuildTrain : public UIPageBuildBase {
                            }}});
   }
 
-  void SelectSkill() {
+  std::vector<Ref<Thing>> Skills() const {
     std::vector<Ref<Thing>> skills = GetPlace().studies->Studied();
     std::erase_if(skills, [](const Ref<Thing>& skill) {
       return skill->SubKind() != static_cast<int32_t>(SkillType::Advance);
     });
-    if (skills.empty()) return Screen::Tip(76551);
-    UIThingSelect::Select({.things = skills,
+    return skills;
+  }
+
+  void SelectSkill() {
+    UIThingSelect::Select({.things = Skills(),
                            .title = S(76540),
                            .mayBeNone = true,
                            .onChosen = {this, [this](const std::vector<Ref<Thing>>& chosen) {
@@ -135,9 +145,7 @@ class UIPageBuildTrain : public UIPageBuildBase {
   }
 
   void SelectWeapon() {
-    const std::vector<Ref<Thing>> weapons = GetPlace().self->Weapons();
-    if (weapons.empty()) return Screen::Tip(76552);
-    UIThingSelect::Select({.things = weapons,
+    UIThingSelect::Select({.things = GetPlace().self->Weapons(),
                            .title = S(76541),
                            .mayBeNone = true,
                            .onChosen = {this, [this](const std::vector<Ref<Thing>>& chosen) {

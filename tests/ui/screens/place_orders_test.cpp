@@ -320,6 +320,27 @@ TEST_F(PlaceOrders, WhoIsLedToPatrolsFindsThemOpen) {
   EXPECT_EQ(work.Type(), 0);
 }
 
+TEST_F(PlaceOrders, OwnPeopleAreLetGoOnlyWhenThatIsMeant) {
+  const Role& servant = AddMember(home);
+  Role& captive = game.AddRole(kAble);
+  home.prison->Add(captive);
+  UIWindow& window = GameWindows::Open("UIPlaceMgr", home.tid + ";2");
+  auto& household = *window.Get<VMPlaceCmd>("household");
+  household.Type = 4;
+  household.CmdTab();
+  Send(household, {captive.tid});
+  household.CmdOK();
+  EXPECT_FALSE(home.prison->Has(captive));
+
+  Send(household, {servant.tid});
+  for (const bool isMeant : {false, true}) {
+    household.CmdOK();
+    EXPECT_TRUE(ours.members->Has(servant));
+    game.Answer(isMeant ? 0 : 1);
+    EXPECT_EQ(ours.members->Has(servant), !isMeant);
+  }
+}
+
 TEST_F(PlaceOrders, APlanOfWarNeedsATarget) {
   home.ai->SetPhase(PlaceAiPhase::Fight);
   UIWindow& window = GameWindows::Open("UIPlaceMgr", home.tid + ";2");

@@ -165,6 +165,13 @@ Force& VMPlaceCmd::GetForce() const { return *Force::Of(*place_); }
 void VMPlaceCmd::CmdOK() {
   if (!place_) return;
   if (const int32_t obstacle = Obstacle()) return Screen::Tip(obstacle);
+  const std::string question = Question();
+  if (question.empty()) return CarryOut();
+  Screen::Ask({.text = question, .no = "", .onYes = {this, &VMPlaceCmd::CarryOut}});
+}
+
+void VMPlaceCmd::CarryOut() {
+  if (!place_ || Obstacle() != 0) return;  // he may have been asked meanwhile
   const Ref<VMPlaceCmd> self(this);
   if (!Trade::Pay(Player::Get(), Cost())) return;
   if (Order().isOnce) place_->commands->SetUsed(Order().type);

@@ -6,6 +6,7 @@
 #include "engine/core/text.h"
 #include "framework/data/var_object.h"
 #include "game/ai/place_ai.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
@@ -94,6 +95,15 @@ class VMPlaceMgr : public VMPlaceCmd {
     if (Order().isOnce && IsDoneInForce()) return kDone;
     if (Order().type == PrisonKill && AllRoles().PlayerKill() >= kMostExecuted) return kEnough;
     return VMPlaceCmd::Obstacle();
+  }
+
+  // One button chooses all who could be let go, the lord's best people too.
+  std::string Question() const override {
+    constexpr int32_t kOwnPeople = 88177;
+    if (Order().type != Release) return "";
+    const auto own = std::ranges::count_if(
+        Roles(), [](const Role* role) { return !role->location->IsInPrison(); });
+    return own > 0 ? GameText::Several(kOwnPeople, own) : "";
   }
 
   std::vector<OrderCard> Cards() override {

@@ -69,7 +69,7 @@ class UIGuidePages : public UIWindow {
 
   void OnShow() override {
     UIWindow::OnShow();
-    SDKSystem::ShowAd(AdKind::Banner, true);
+    SDKSystem::ShowAd(AdKind::Banner, false);  // nothing else is to be read now
     Guiding = true;
     btnSkip->SetActive(false);
     const std::optional<int64_t> page = engine::ParseLong(ParamString());

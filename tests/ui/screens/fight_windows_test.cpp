@@ -5,6 +5,8 @@
 #include "game/world/force.h"
 #include "game/world/force_members.h"
 #include "tests/support/game_windows.h"
+#include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/home/meetings.h"
 
@@ -46,6 +48,19 @@ TEST_F(FightWindow, NobodyComesToABoutFromACell) {
   Meetings::Meet(other);
   EXPECT_FALSE(other.HasFought());
   EXPECT_EQ(game.Player().appoints->Cost(), 0);
+}
+
+TEST_F(FightWindow, NobodyIsFoughtForHisNameInACell) {
+  Place& place = game.AddPlace();
+  Role& enemy = game.AddRole(R"({"level":1})");
+  game.AddRow("fight", "50", R"({"type":3,"role":")" + enemy.tid + R"("})");
+  for (const bool isCaught : {false, true}) {
+    if (isCaught) place.prison->Add(enemy);
+    const ListCtrl* list = Open("UIFight").Get<ListCtrl>("singles");
+    ASSERT_EQ(list->ItemCount(), 1);
+    EXPECT_NE(list->GetItem(0)->Owner()->FindChild("fight", true)->IsActive(), isCaught);
+    App::UI()->Hide("UIFight");
+  }
 }
 
 TEST_F(FightWindow, NobodyFightsForHisLifeWithWhomHeHasWonOverInACell) {

@@ -70,6 +70,13 @@ class FightRow : public ListCtrlItem {
     Owner()->FindChild("fight", true)->SetActive(!fought);
     Owner()->FindChild("fighted", true)->SetActive(fought);
   }
+  // Nobody comes out of a cell to fight.
+  void ShowPrison(const Role& enemy) {
+    constexpr int kPrisoner = 87002;
+    const Place& prison = Place::Get(enemy.location->PrisonId());
+    Get<TextCtrl>("num")->SetTextFormatId(kPrisoner, {prison.Name(), Force::NameOf(prison)});
+    Owner()->FindChild("fight", true)->SetActive(false);
+  }
   void Refresh() {
     if (list) list->UpdateAll();
   }
@@ -132,14 +139,6 @@ class UIFightItem : public FightRow {
                                                   {.title = 3090, .type = BattleType::Die}, Then());
                                             }});
   }
-
- private:
-  void ShowPrison(const Role& enemy) {
-    constexpr int kPrisoner = 87002;
-    const Place& prison = Place::Get(enemy.location->PrisonId());
-    Get<TextCtrl>("num")->SetTextFormatId(kPrisoner, {prison.Name(), Force::NameOf(prison)});
-    Owner()->FindChild("fight", true)->SetActive(false);
-  }
 };
 const auto dieRow = engine::Register<UIFightItem, ListCtrlItem>("UIFightItem");
 
@@ -151,6 +150,7 @@ class UIFightSingleItem : public FightRow {
     Show(*enemy, enemy->ConfigName());
     ShowNumber(kCarries, enemy->money->Count());
     ShowFought(Fights().HasBeaten(Id()));
+    if (enemy->location->IsInPrison()) ShowPrison(*enemy);
   }
   void OnSelect(const std::string& button) override {
     Role* enemy = Role::Find(Id());
@@ -177,6 +177,7 @@ class UIFightGroupItem : public FightRow {
     Show(*enemy, ConfigText::Name(FightLevels::Row(Level())));
     ShowNumber(kFee, FeeOf(*enemy));
     ShowFought(Fights().levels->Times(Level()) < 1);
+    if (enemy->location->IsInPrison()) ShowPrison(*enemy);
   }
   void OnSelect(const std::string& button) override {
     Role* enemy = FindEnemy(Level());

@@ -3,8 +3,10 @@
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
 #include "framework/core/app_util.h"
+#include "framework/storage/data_system.h"
 #include "game/core/game_text.h"
 #include "game/goals/task_system.h"
+#include "game/log/guide_step.h"
 #include "game/places/place.h"
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
@@ -29,6 +31,7 @@
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/buy_several.h"
+#include "ui/screens/roles/ui_dialog_appoint.h"
 #include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
 #include "ui/screens/roles/vm_role_select.h"
@@ -208,6 +211,21 @@ TEST_F(PersonWindow, NobodyVisitsOutOfACell) {
   EXPECT_EQ(list->GetItem(0)->Get<TextCtrl>("textPos")->Label()->Text(),
             GameText::PlaceName("Fallen"));
   EXPECT_TRUE(game->FindPlace()->visitors->Roles().empty());
+}
+
+// Else it points at a button that isn't there, and nothing else can be pressed.
+TEST_F(PersonWindow, IsNoPlaceForTheGuideToGiftsWhereNoneCanBeGiven) {
+  const auto* guide = engine::SceneObject::Create("guide")->Add<GuideSystem>();
+  App::Data()->SetGuideStep(301);
+  game.Player().money->SetCount(50'000);
+  Role& other = game.AddRole();
+  UIDialogAppoint::ShowOnly(other);
+  engine::MainLoop::RunFrame();
+  EXPECT_EQ(guide->FindCurrent(), nullptr);
+  App::UI()->Hide("UIDialogAppoint");
+  UIDialogAppoint::ShowInteract(other);
+  engine::MainLoop::RunFrame();
+  EXPECT_NE(guide->FindCurrent(), nullptr);
 }
 
 TEST_F(PersonWindow, SaysWhoWillBeTheHeirsMother) {

@@ -90,9 +90,10 @@ void PlacePrison::Release(const RoleList& roles) {
   if (roles.empty()) return;
   constexpr int32_t kFromCells = 5142, kFromService = 76109;
   Force* holder = Force::Of(place_);
-  const bool hasPrisoner =
-      std::ranges::any_of(roles, [](const Role* role) { return role->location->IsInPrison(); });
-  TellFate(roles, hasPrisoner ? kFromCells : kFromService, 5137, false);
+  RoleList prisoners, servants;
+  for (Role* role : roles) (role->location->IsInPrison() ? prisoners : servants).push_back(role);
+  if (!prisoners.empty()) TellFate(prisoners, kFromCells, 5137, false);
+  if (!servants.empty()) TellFate(servants, kFromService, 5137, false);
   for (Role* role : roles) {
     Force* force = Force::Of(*role);
     const bool isOurs = force && force == holder;

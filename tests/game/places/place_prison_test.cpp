@@ -78,6 +78,22 @@ TEST_F(PrisonTest, WhoServedTheHolderServesNobodyOnceReleased) {
   EXPECT_EQ(force.Fame(), 1000);
 }
 
+TEST_F(PrisonTest, WhoLeavesHisServiceDoesNotComeOutOfACell) {
+  game.AddRow("lang", "5142", R"({"10":"Out of the cells: {1}","args":2})");
+  game.AddRow("lang", "76109", R"({"10":"Out of service: {1}","args":2})");
+  Role &member = game.AddRole(R"({"name":"Pike Late"})"),
+       &caught = game.AddRole(R"({"name":"Eel"})");
+  place.members->Join({&member, &game.Player()});  // who hears of it
+  place.prison->Add(caught);
+  place.prison->Release({&caught, &member});
+  game.Frames(1);
+  game.Answer();
+  game.Frames(1);
+  const std::string log = EventLog::Instance()->Text();
+  EXPECT_NE(log.find("Out of the cells: Eel"), log.npos) << log;
+  EXPECT_NE(log.find("Out of service: Pike Late"), log.npos) << log;
+}
+
 TEST_F(PrisonTest, WhoIsGoneIsNoPrisonerAndNoMember) {
   Role& member = game.AddRole();
   place.members->Join(member);

@@ -190,6 +190,11 @@ class SEmailRead : public GiftReply {
     Deliveries::Arrive(email_id);
     AppUtil::EmitEvent(NetApi::EVENT_EMAIL_READ, {email_id});
   }
+  // An earlier answer may have been lost: the list tells what was handed over, and brings it.
+  void Refused() override {
+    GiftReply::Refused();
+    NetApi::GetMails();
+  }
 };
 const auto emailRead =
     engine::Register<SEmailRead, PJsonRet>("SEmailRead").Fields<&SEmailRead::email_id>();
@@ -198,7 +203,10 @@ class SEmailRemove : public CheckedReply {
  public:
   SEmailRemove() : CheckedReply(3346) {}
   std::string email_id;
-  void Done() override { AppUtil::EmitEvent(NetApi::EVENT_EMAIL_REMOVE, {email_id}); }
+  void Done() override {
+    if (Deliveries::Arrive(email_id)) Deliveries::Save();  // taken before, but the answer was lost
+    AppUtil::EmitEvent(NetApi::EVENT_EMAIL_REMOVE, {email_id});
+  }
 };
 const auto emailRemove =
     engine::Register<SEmailRemove, PJsonRet>("SEmailRemove").Fields<&SEmailRemove::email_id>();

@@ -34,6 +34,7 @@ class Replies : public testing::Test {
                                    {"301", "SExchange"},
                                    {"501", "SEmailGet"},
                                    {"503", "SEmailRead"},
+                                   {"504", "SEmailRemove"},
                                    {"801", "SPvpGetList"},
                                    {"901", "SShopBuy"}}) {
       packing_.Register(id, *engine::TypeInfo::ByName(name));
@@ -207,6 +208,10 @@ TEST_F(Replies, WhatLiesInALetterComesOnce) {
   EXPECT_EQ(has("3002"), before + 10);
   Arrive(R"({"_id":"503","email_id":"5"})");
   EXPECT_EQ(has("3002"), before + 10);
+
+  letter->Get();  // it is lost again, and he burns the letter
+  for (int i = 0; i < 2; ++i) Arrive(R"({"_id":"504","email_id":"5"})");
+  EXPECT_EQ(has("3002"), before + 15);
 }
 
 // The line is cut after the sale: the next login tells of it by the account's diamonds.

@@ -228,6 +228,22 @@ TEST_F(PersonWindow, IsNoPlaceForTheGuideToGiftsWhereNoneCanBeGiven) {
   EXPECT_NE(guide->FindCurrent(), nullptr);
 }
 
+TEST_F(PersonWindow, IsLeftInPeaceByTheGuideOnceThatWasPutOff) {
+  Screen::hooks.show = {};
+  Screen::hooks.hide = {};
+  engine::SceneObject::Create("guide")->Add<GuideSystem>();
+  App::Data()->SetGuideStep(301);
+  game.Player().money->SetCount(50'000);
+  Role& other = game.AddRole();
+  for (const bool isFirst : {true, false}) {
+    UIDialogAppoint::ShowInteract(other);
+    engine::MainLoop::RunFrame();
+    EXPECT_EQ(Shows("UIGuide"), isFirst);
+    if (isFirst) App::UI()->GetWindow("UIGuide")->OnCancel();
+    App::UI()->Hide("UIDialogAppoint");
+  }
+}
+
 TEST_F(PersonWindow, SaysWhoWillBeTheHeirsMother) {
   Role &child = game.AddRole(), &mother = game.AddRole(R"({"sex":1,"name":"Plum Late"})");
   Relations().SetHeir(child);

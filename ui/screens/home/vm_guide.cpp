@@ -90,9 +90,11 @@ class VMGuide : public ViewModelBase {
   // What was pressed has its effect first: the next step may point into the window that opens.
   void CmdTest() { StartTask(EndStep(), "end"); }
 
-  // Reads on. What is to be used can wait: then the guide goes on as after a break.
+  // Reads on. What is to be used can wait: then the guide goes on as after a break. A step that can
+  // be taken up again stays away until there is one.
   void GoBack() {
     if (btnHide->IsActive()) return CmdTest();
+    step_ = nullptr;
     View()->Hide();
     DataSystem::hooks.guide.init();
   }

@@ -88,10 +88,10 @@ Role& MakeLeader(const RecordFight::Fighter& player, PlayerRecKind kind) {
   if (!record) throw std::invalid_argument("a player's record is no object");
   const Ref<JsonArray> team(record->Array("team"));
   const Ref<JsonObject> seats(record->Child("seat"));
-  for (const char* key : {"team", "seat", "name", "icon"}) record->Remove(key);
+  for (const char* key : {"team", "seat", "icon"}) record->Remove(key);
   OthersText::CleanRecord(*record);
+  record->SetItem("name", player.name);  // not in the row, where a number would stand for a text
   Role& role = MakeFighter(*Role::RowOf(kPlayerId), *record, [&](JsonObject& row) {
-    row.SetItem("name", player.name);
     row.SetItem("icon", player.icon);
     row.SetItem("face", std::string(kPlayerId));
   });

@@ -6,6 +6,7 @@
 #include "framework/data/game_config.h"
 #include "framework/data/json.h"
 #include "framework/storage/data_system.h"
+#include "game/battle/battle_system.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_mind.h"
@@ -152,6 +153,17 @@ TEST(GameHelper, APlayerOutOfARecordLeavesNothingBehind) {
   EXPECT_EQ(winner, -9);
   game.Frames(2);
   EXPECT_EQ(AllRoles().All().size(), people);
+}
+
+TEST(GameHelper, APlayerOutOfARecordMayBeCalledByANumber) {
+  TestGame game;
+  App::Data()->SetShowBattle(true);
+  const std::string record = game->GetPlayerRec(PlayerRecKind::Single);
+  GameHelper::FightRec(
+      "", record, "3904", "112", [](int) {}, PlayerRecKind::Single);
+  EXPECT_EQ(AllRoles().All().back()->ConfigName(), "3904");
+  Battles().Skip();
+  Battles().Close();
 }
 
 // Whoever wrote it: the people whom it names fight as doubles, and the player for nobody else.

@@ -19,9 +19,9 @@
 
 namespace {
 
+// The player copies it by hand, so it has none of the letters that look like others: l, I, 1; O, 0.
 std::string MakeRandomPassword(int length) {
-  constexpr std::string_view kLetters =
-      "abcdefghijklmnopqrstuvwxyz0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+  constexpr std::string_view kLetters = "abcdefghijkmnopqrstuvwxyz23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
   std::string password;
   while (length-- > 0) password += kLetters[engine::SecureRandomBelow(kLetters.size())];
   return password;

@@ -183,4 +183,13 @@ TEST_F(OnlineWindows, TheArenaWaitsForTheServerAndPaysOnce) {
   EXPECT_EQ(game.Player().things->Count("3002"), 0);
 }
 
+TEST_F(OnlineWindows, BoardsCloseWhenAnotherDeviceLogsIn) {
+  for (const char* name : {"UIPvp", "UIRankNet"}) {
+    const UIWindow& window = Open(name);
+    App::Data()->token.clear();
+    AppUtil::EmitEvent(NetApi::EVENT_LOGIN, {false});
+    EXPECT_FALSE(window.IsShowing()) << name;
+  }
+}
+
 }  // namespace

@@ -3,6 +3,10 @@
 #include <utility>
 
 #include "engine/core/register.h"
+#include "framework/core/app.h"
+#include "framework/core/hears.h"
+#include "framework/storage/data_system.h"
+#include "game/online/net_api.h"
 #include "ui/screens/game_helper.h"
 
 static const auto type = engine::Register<BoardWindow, UIWindow>("BoardWindow")
@@ -14,6 +18,13 @@ void BoardWindow::OnTab(int index) {
   isDue_ = true;
   if (std::exchange(shown_, index) != index) list->UpdateData(Args());
   nothing->SetActive(false);
+}
+
+void BoardWindow::Init() {
+  UIWindow::Init();
+  Handle(NetApi::EVENT_LOGIN, Hears(this, [this] {  // another device has taken over
+           if (App::Data()->token.empty()) Hide();
+         }));
 }
 
 void BoardWindow::OnShow() {

@@ -18,6 +18,7 @@ class BoardWindow : public UIWindow {
   Weak<engine::SceneObject> silence;  // shows until the server has answered
 
   void OnTab(int index);
+  void Init() override;
   void OnShow() override;
 
  protected:

@@ -62,7 +62,8 @@ class UILogin : public UIWindow {
   void OnBtnOK() {
     const DataSystem& data = *App::Data();
     const std::string account = inputRid->Text(), stored = data.Rid();
-    if (data.HasLogin() && account == stored) return Screen::Tip(3132);
+    const bool isTyped = inputPwd->Text() != data.Pwd();  // the server may have forgotten him
+    if (data.HasLogin() && account == stored && !isTyped) return Screen::Tip(3132);
     const VoidCallback login(this, [this, account, password = Password(account.empty())] {
       isNew_ = account.empty();
       NetApi::Login(password, account);

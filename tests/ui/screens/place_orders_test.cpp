@@ -115,6 +115,19 @@ TEST_F(PlaceOrders, WorkIsPaidForAndDoneOnceARound) {
   EXPECT_EQ(Money(), money - 2 * PlaceRules::CmdCostPerRole());
 }
 
+TEST_F(PlaceOrders, WhoHasHadHisOrderIsBusyAndNotCalledACompanion) {
+  Role& member = AddMember(home);
+  VMPlaceCmd& war = Open("UIPlaceFight", 0);
+  member.command->Set(PlaceCmdType::Train);
+  war.CmdRoles();
+  EXPECT_EQ(LastTip(), GameConfig::Text(76202));
+
+  member.command->Set(PlaceCmdType::None);
+  game.Player().team->Add(member);
+  war.CmdRoles();
+  EXPECT_EQ(LastTip(), GameConfig::Text(76201));
+}
+
 TEST_F(PlaceOrders, OnlyThoseWhoAreCalledUpArePaidFor) {
   home.people->SetServer(5000);
   const Role& captain = AddMember(home);

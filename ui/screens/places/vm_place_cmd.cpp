@@ -22,6 +22,7 @@
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/roles/role.h"
+#include "game/roles/role_command.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/world/force.h"
@@ -217,8 +218,14 @@ RoleList VMPlaceCmd::Candidates() const {
 }
 
 int32_t VMPlaceCmd::WhyNobody() const {
-  constexpr int32_t kNobodyCanLeave = 76201;
-  return kNobodyCanLeave;
+  constexpr int32_t kNobodyCanLeave = 76201, kAllAreBusy = 76202;
+  const MemberList present = place_->members->Present();
+  const bool isAnyBusy = std::ranges::any_of(
+      present, [](const PlaceMember* member) { return member->GetRole().command->IsBusy(); });
+  const bool hasCompany = std::ranges::any_of(present, [](const PlaceMember* member) {
+    return !member->GetRole().IsPlayer() && Player::InTeam(member->GetRole());
+  });
+  return isAnyBusy && !hasCompany ? kAllAreBusy : kNobodyCanLeave;
 }
 
 RoleList VMPlaceCmd::Roles() const {

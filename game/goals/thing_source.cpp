@@ -1,21 +1,25 @@
 #include "game/goals/thing_source.h"
 
+#include <algorithm>
 #include <map>
 
 #include "engine/core/text.h"
 #include "framework/core/app.h"
 #include "framework/data/config_system.h"
 #include "framework/data/game_config.h"
+#include "game/buildings/place_shop.h"
 #include "game/core/game_small.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/places/place.h"
+#include "game/places/place_self.h"
 #include "game/places/place_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
 #include "game/things/find_person.h"
+#include "game/things/shop_goods.h"
 #include "game/things/thing.h"
 #include "game/things/thing_id.h"
 
@@ -73,6 +77,15 @@ bool IsInShop(std::string_view id) {
   return false;
 }
 
+bool IsOnOffer(const Place& place, std::string_view id) {
+  return std::ranges::any_of(place.self->Buildings(), [id](Building* building) {
+    auto* shop = dynamic_cast<PlaceShop*>(building);
+    return shop && std::ranges::any_of(shop->Goods(), [id](const Ref<ShopGoods>& goods) {
+             return goods->kind == ShopGoodsKind::Sell && PlaceShop::ThingIdOf(*goods) == id;
+           });
+  });
+}
+
 }  // namespace
 
 // ---- one source ----
@@ -86,8 +99,16 @@ std::string ThingSource::FindThingRoles(std::string_view thingId) {
   return engine::text::Join(AllRoles().rows->HoldersOf(thingId), ";");
 }
 
+// Where the player himself can buy it today comes first.
 std::string ThingSource::FindThingPlaces(std::string_view thingId) {
-  return engine::text::Join(AllPlaces().HoldersOf(thingId), ";");
+  Ids ids = AllPlaces().HoldersOf(thingId);
+  for (const std::string& id : Ids(AllPlaces().PlaceIds())) {
+    const Place* place = Place::Find(id);
+    if (!place || !Player::Heads(*place) || !IsOnOffer(*place, thingId)) continue;
+    std::erase(ids, id);
+    ids.insert(ids.begin(), id);
+  }
+  return engine::text::Join(ids, ";");
 }
 
 // ---- all of them ----

@@ -2,7 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "game/buildings/place_shop.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/places/place_self.h"
 #include "game/roles/role_things.h"
+#include "game/things/shop_goods.h"
 #include "game/things/thing_factory.h"
 #include "tests/support/test_game.h"
 
@@ -42,6 +47,25 @@ TEST(ThingSources, LeadToWhoHasTheThing) {
   game.AddRole(R"({"thing":"3002-1;+3001-2"})");
   game.AddRole().things->Add("3001");
   EXPECT_EQ(ThingSource::FindThingRoles("3001"), "100002;100003");
+}
+
+TEST(ThingSources, LeadToTheCounterOfWhoeverHeadsAPlace) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1,"people":100000,"item":"9007"})");
+  game.AddForce(game.AddRole(), R"({"place":"1"})");
+  const auto findSold = [&place] {
+    for (Building* building : place.self->Buildings()) {
+      auto* shop = dynamic_cast<PlaceShop*>(building);
+      if (!shop) continue;
+      shop->Goods().front()->kind = ShopGoodsKind::Sell;
+      return PlaceShop::ThingIdOf(*shop->Goods().front());
+    }
+    return std::string();
+  };
+  const std::string sold = findSold();
+  EXPECT_EQ(ThingSource::FindThingPlaces(sold), "");  // he can't trade there
+  place.members->Add(game.Player(), PlaceMemberType::Leader);
+  EXPECT_EQ(ThingSource::FindThingPlaces(sold), place.tid);
 }
 
 }  // namespace

@@ -172,7 +172,7 @@ void PlaceCmd::Start() {
 void PlaceCmd::TellOfMarch() const {
   constexpr int32_t kMarches = 86157, kWar = 3785;
   const Mover* march = World().FindMover(GetLeader());
-  const int32_t left = march && march->Target() == param1 ? march->RoundsLeft() - 1 : 0;
+  const int32_t left = march && march->Target() == param1 ? march->RoundsAfterThis() : 0;
   const Place* target = left > 0 ? FindTarget() : nullptr;
   if (!target || !Player::Commands(*target) || IsPlayers()) return;
   force_->strategy->Announce(*target);

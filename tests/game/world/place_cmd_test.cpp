@@ -13,6 +13,7 @@
 #include "game/roles/role_body.h"
 #include "game/roles/role_command.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
@@ -89,6 +90,8 @@ TEST_F(PlaceCmdTest, WhoRulesHearsOfAnArmyOnTheRoad) {
   other.SetLeader(game.Player());
   EXPECT_TRUE(hearsOfMarch(1));
   EXPECT_FALSE(hearsOfMarch(100000));
+  role.mind->SetRatio(0);  // he is too tired to get there in this one
+  EXPECT_TRUE(hearsOfMarch(100000));
   EventLog::SetDlgDisabled(false);
 }
 

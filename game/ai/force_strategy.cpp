@@ -9,7 +9,10 @@
 #include "framework/data/game_config.h"
 #include "game/ai/place_ai.h"
 #include "game/ai/place_ai_plan.h"
+#include "game/ai/travel_actions.h"
+#include "game/battle/siege.h"
 #include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/deeds/ratios.h"
@@ -76,11 +79,14 @@ void ForceStrategy::UpdateRound() {
 
 // ---- what the player hears of it ----
 
-bool ForceStrategy::IsGathering(const Place& target) const {
-  return std::ranges::any_of(force_.places->PlaceIds(), [&target](const std::string& id) {
-    const PlaceAi& ai = *Place::Get(id).ai;
-    return ai.IsFighting() && ai.Target() == target.tid && World().AreLinked(id, target.tid);
-  });
+std::vector<Place*> ForceStrategy::Camps(const Place& target) const {
+  std::vector<Place*> camps;
+  for (const std::string& id : force_.places->PlaceIds()) {
+    Place& place = Place::Get(id);
+    const bool isMeant = place.ai->IsFighting() && place.ai->Target() == target.tid;
+    if (isMeant && World().AreLinked(id, target.tid)) camps.push_back(&place);
+  }
+  return camps;
 }
 
 bool ForceStrategy::IsMarching(const Place& target) const {
@@ -93,20 +99,44 @@ bool ForceStrategy::IsMarching(const Place& target) const {
 void ForceStrategy::WarnPlayer() {
   constexpr int32_t kGathers = 86156;
   for (const std::string& id : force_.places->BorderIds()) {
-    const Place& target = Place::Get(id);
+    Place& target = Place::Get(id);
     if (!Player::Commands(target) || !IsGathering(target)) continue;
-    const Role* lord = force_.FindLeader();
-    const bool canBeStopped =
-        lord && Player::FindForce()->LeaderId() == kPlayerId && Player::CanWinByGifts(*lord);
-    Args names{force_.Name(), target.Name(), "", ""};
-    if (canBeStopped) names = {force_.Name(), target.Name(), lord->Name(), GiftsToWin(*lord)};
+    const Args words = ThreatTo(target);
     if (IsMarching(target)) {  // one more after those who are on their way
-      News::Warn(kGathers, names, kWar);
+      News::Warn(kGathers, words, kWar);
     } else {
-      News::Great(EventLogKind::Warn, kGathers, names, kWar);
+      News::Great(EventLogKind::Warn, kGathers, words, kWar);
     }
     Announce(target);
   }
+}
+
+// How strong both sides are, and whether the player can still stop them.
+Args ForceStrategy::ThreatTo(Place& target) const {
+  const bool isHis = Player::FindForce()->LeaderId() == kPlayerId;
+  const Role* lord = isHis ? force_.FindLeader() : nullptr;
+  std::string name, gifts;
+  if (lord && Player::CanWinByGifts(*lord)) {
+    name = lord->Name();
+    gifts = GiftsToWin(*lord);
+  }
+  Args words{force_.Name(), target.Name()};
+  for (const int64_t power : {PowerAgainst(target), Siege::DefendingPower(target, nullptr)}) {
+    words.emplace_back(GameText::BigNumber(power));
+  }
+  words.insert(words.end(), {name, gifts});
+  return words;
+}
+
+int64_t ForceStrategy::PowerAgainst(const Place& target) const {
+  const std::vector<Ref<PlaceCmd>> attacks = force_.commands->All(PlaceCmdType::FightPlace);
+  int64_t power = 0;
+  for (Place* camp : Camps(target)) {
+    const auto isFrom = [camp](const auto& attack) { return attack->homeId == camp->tid; };
+    if (std::ranges::any_of(attacks, isFrom)) return 0;  // who knows who comes back from that
+    power += FightPlaceAction::PowerNextRound(*camp);
+  }
+  return power;
 }
 
 void ForceStrategy::Announce(const Place& target) {

@@ -57,7 +57,10 @@ class ForceStrategy : public Part {
   };
 
   void WarnPlayer();
-  bool IsGathering(const Place& target) const;  // to march on it in the next round
+  Args ThreatTo(Place& target) const;                    // in words, for whoever rules there
+  int64_t PowerAgainst(const Place& target) const;       // about; 0: nobody can tell
+  std::vector<Place*> Camps(const Place& target) const;  // which march on it in the next round
+  bool IsGathering(const Place& target) const { return !Camps(target).empty(); }
   bool IsMarching(const Place& target) const;
   void RunCapitalPlan();
   std::vector<Plan> MakePlans() const;

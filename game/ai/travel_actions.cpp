@@ -6,14 +6,18 @@
 #include "framework/data/count_list.h"
 #include "game/ai/force_strategy.h"
 #include "game/battle/battle_system.h"
+#include "game/core/player.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/relations/feelings.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_gear.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_power.h"
 #include "game/roles/role_team.h"
@@ -24,6 +28,7 @@
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "game/world/force_system.h"
+#include "game/world/mover.h"
 #include "game/world/place_cmd.h"
 #include "game/world/world_system.h"
 
@@ -81,6 +86,26 @@ void FightPlaceAction::Execute() {
     place->commands->FightPlace(team, Place::Get(param1));
     first = last;
   }
+}
+
+// Whoever works at home is free again by then, and some come home; one of them stays there.
+int64_t FightPlaceAction::PowerNextRound(Place& place) {
+  const auto willBeThere = [&place](const PlaceMember& member) {
+    const PlaceCmd* errand = Force::Of(place)->commands->FindOf(member.GetRole());
+    if (!errand) return member.IsAtPlace();
+    const Role* leader = errand->FindLeader();
+    const Mover* way = leader ? World().FindMover(*leader) : nullptr;
+    return errand->FindTarget() == &place && way && way->RoundsAfterThis() == 0;
+  };
+  RoleList roles;
+  for (const auto& member : place.members->All()) {
+    Role& role = member->GetRole();
+    const bool isFree = !role.growth->IsChild() && !Player::InTeam(role);
+    if (isFree && willBeThere(*member)) roles.push_back(&role);
+  }
+  SortBest(roles, "power");
+  if (roles.size() > 1) roles.pop_back();
+  return place.people->PowerBehind(roles);
 }
 
 std::string FightPlaceAction::ChooseForm(const RoleList& team) {

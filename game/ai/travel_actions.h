@@ -26,6 +26,8 @@ class FightPlaceAction : public MemberAction {
   void Execute() override;
 
   static std::string ChooseForm(const RoleList& team);  // what suits the weapons of most of them
+  // About how strong the army is that a place can send in the next round, soldiers and all.
+  static int64_t PowerNextRound(Place& place);
 };
 
 // Soldiers for another own place; the weakest leads them there.

@@ -7,6 +7,7 @@
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/ai/force_strategy.h"
+#include "game/battle/siege.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
@@ -173,10 +174,14 @@ void PlaceCmd::TellOfMarch() const {
   constexpr int32_t kMarches = 86157, kWar = 3785;
   const Mover* march = World().FindMover(GetLeader());
   const int32_t left = march && march->Target() == param1 ? march->RoundsAfterThis() : 0;
-  const Place* target = left > 0 ? FindTarget() : nullptr;
+  Place* target = left > 0 ? FindTarget() : nullptr;
   if (!target || !Player::Commands(*target) || IsPlayers()) return;
   force_->strategy->Announce(*target);
-  const Args words{force_->Name(), target->Name(), left};
+  int64_t power = 0;
+  for (const Role* role : Roles()) power += role->Power();
+  const int64_t home = Siege::DefendingPower(*target, nullptr);
+  Args words{force_->Name(), target->Name(), left, GetLeader().Name()};
+  for (const int64_t side : {power, home}) words.emplace_back(GameText::BigNumber(side));
   const auto isOther = [this](const Ref<PlaceCmd>& army) {
     return army.get() != this && army->param1 == param1;
   };

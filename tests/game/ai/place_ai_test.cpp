@@ -7,6 +7,8 @@
 #include "game/ai/force_strategy.h"
 #include "game/ai/place_action.h"
 #include "game/ai/place_ai_plan.h"
+#include "game/ai/travel_actions.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/deeds/acts.h"
 #include "game/log/event_log.h"
@@ -92,6 +94,12 @@ TEST(PlaceAi, AttacksInGroupsOfSixWithWhatSoldiersItHas) {
   place.members->Join(leader);
   for (int i = 0; i < 12; ++i) place.members->Join(game.AddRole(R"({"hp":100})"));
 
+  const auto setAll = [&place](PlaceCmdType type) {
+    for (Role* role : place.members->Roles()) role->command->Set(type);
+  };
+  setAll(Patrol);  // in this round; in the next one they are free
+  int64_t power = FightPlaceAction::PowerNextRound(place);
+  setAll(None);
   place.ai->SetPhase(PlaceAiPhase::Fight, "2");
   place.ai->UpdateRound();
   const std::vector<Ref<PlaceCmd>> attacks = force.commands->All(FightPlace);
@@ -99,7 +107,9 @@ TEST(PlaceAi, AttacksInGroupsOfSixWithWhatSoldiersItHas) {
   for (const Ref<PlaceCmd>& attack : attacks) {
     EXPECT_EQ(attack->roleIds.size(), 6);
     EXPECT_EQ(attack->GetLeader().team->Roles().size(), 6);
+    for (const Role* role : attack->Roles()) power -= role->Power();
   }
+  EXPECT_EQ(power, 0);  // as foreseen
 
   other.places->Leave(Place::Get("2"));
   force.places->Join(Place::Get("2"));
@@ -169,22 +179,28 @@ struct GatheringArmy : PromisedArmy {
   }
 };
 
-// He can still do something about it; by gifts only when they would be enough. He gives just what
-// it says, so it is no round number.
+// How strong they are, and what he can still do about it; by gifts only when they would be enough.
+// He gives just what it says, so that is no round number.
 TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
   for (const int32_t feel : {0, -500}) {
-    GatheringArmy world(feel);
+    PromisedArmy world(feel);
+    Role& guard = world.game.AddRole();
+    world.home.members->Join(guard);
+    world.force.strategy->UpdateRound();
     EventLog::Print();
     using engine::text::WithoutTags;
     const int32_t price = Feelings::Cost(world.game.Player(), 2100 - feel, world.lord);
     EXPECT_GT(price, 10000);
     const bool isNear = feel >= 0;
-    const std::string warning =
-        WithoutTags(GameConfig::Format(86156, {world.force.Name(), world.home.Name(),
-                                               isNear ? world.lord.Name() : "",
-                                               isNear ? std::to_string(price) : ""}) +
-                    "\n");
-    EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos);
+    const std::string lord = world.lord.Name();
+    const std::string warning = WithoutTags(
+        GameConfig::Format(
+            86156, {world.force.Name(), world.home.Name(), GameText::BigNumber(world.lord.Power()),
+                    GameText::BigNumber(guard.Power()), isNear ? lord : "",
+                    isNear ? std::to_string(price) : ""}) +
+        "\n");
+    EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos)
+        << warning;
   }
 }
 

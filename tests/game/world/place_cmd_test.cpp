@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/text.h"
 #include "game/battle/siege.h"
+#include "game/core/game_text.h"
 #include "game/deeds/acts.h"
 #include "game/deeds/ratios.h"
 #include "game/log/event_log.h"
@@ -89,6 +91,10 @@ TEST_F(PlaceCmdTest, WhoRulesHearsOfAnArmyOnTheRoad) {
   far.members->Join(game.Player());
   other.SetLeader(game.Player());
   EXPECT_TRUE(hearsOfMarch(1));
+  using engine::text::WithoutTags;
+  const std::string army =
+      WithoutTags(role.Name()) + " leads it, with power " + GameText::BigNumber(role.Power());
+  EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(army), std::string::npos) << army;
   EXPECT_FALSE(hearsOfMarch(100000));
   role.mind->SetRatio(0);  // he is too tired to get there in this one
   EXPECT_TRUE(hearsOfMarch(100000));

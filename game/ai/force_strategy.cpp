@@ -111,20 +111,25 @@ void ForceStrategy::WarnPlayer() {
   }
 }
 
-// How strong both sides are, and whether the player can still stop them.
+// How strong both sides are, whether the player can still stop them, and whether he fights for his
+// life.
 Args ForceStrategy::ThreatTo(Place& target) const {
-  const bool isHis = Player::FindForce()->LeaderId() == kPlayerId;
+  constexpr int32_t kLosesHisLife = 85511;
+  const Force& house = *Player::FindForce();
+  const bool isHis = house.LeaderId() == kPlayerId;
   const Role* lord = isHis ? force_.FindLeader() : nullptr;
-  std::string name, gifts;
+  std::string name, gifts, end;
   if (lord && Player::CanWinByGifts(*lord)) {
     name = lord->Name();
     gifts = GiftsToWin(*lord);
   }
+  const bool isLast = isHis && house.places->PlaceIds().size() == 1;
+  if (isLast && !GameSmall::IsEasyMode()) end = GameConfig::Text(kLosesHisLife);
   Args words{force_.Name(), target.Name()};
   for (const int64_t power : {PowerAgainst(target), Siege::DefendingPower(target, nullptr)}) {
     words.emplace_back(GameText::BigNumber(power));
   }
-  words.insert(words.end(), {name, gifts});
+  words.insert(words.end(), {name, gifts, end});
   return words;
 }
 

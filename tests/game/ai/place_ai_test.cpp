@@ -197,7 +197,8 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
         GameConfig::Format(
             86156, {world.force.Name(), world.home.Name(), GameText::BigNumber(world.lord.Power()),
                     GameText::BigNumber(guard.Power()), isNear ? lord : "",
-                    isNear ? std::to_string(price) : ""}) +
+                    isNear ? std::to_string(price) : "",
+                    GameConfig::Text(85511)}) +  // it is his last place
         "\n");
     EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos)
         << warning;

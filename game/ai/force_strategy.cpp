@@ -114,14 +114,16 @@ void ForceStrategy::WarnPlayer() {
 // How strong both sides are, whether the player can still stop them, and whether he fights for his
 // life.
 Args ForceStrategy::ThreatTo(Place& target) const {
-  constexpr int32_t kLosesHisLife = 85511;
+  constexpr int32_t kLosesHisLife = 85511, kCantStandYou = 86158;
   const Force& house = *Player::FindForce();
   const bool isHis = house.LeaderId() == kPlayerId;
   const Role* lord = isHis ? force_.FindLeader() : nullptr;
-  std::string name, gifts, end;
+  std::string name, gifts, end, grudge;
   if (lord && Player::CanWinByGifts(*lord)) {
     name = lord->Name();
     gifts = GiftsToWin(*lord);
+  } else if (lord && AttitudeOf(force_, house) < RelationAttitude::None) {
+    grudge = GameConfig::Format(kCantStandYou, {lord->Name()});
   }
   const bool isLast = isHis && house.places->PlaceIds().size() == 1;
   if (isLast && !GameSmall::IsEasyMode()) end = GameConfig::Text(kLosesHisLife);
@@ -129,7 +131,7 @@ Args ForceStrategy::ThreatTo(Place& target) const {
   for (const int64_t power : {PowerAgainst(target), Siege::DefendingPower(target, nullptr)}) {
     words.emplace_back(GameText::BigNumber(power));
   }
-  words.insert(words.end(), {name, gifts, end});
+  words.insert(words.end(), {name, gifts, end, grudge});
   return words;
 }
 

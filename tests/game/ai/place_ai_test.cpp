@@ -182,7 +182,7 @@ struct GatheringArmy : PromisedArmy {
 // How strong they are, and what he can still do about it; by gifts only when they would be enough.
 // He gives just what it says, so that is no round number.
 TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
-  for (const int32_t feel : {0, -500}) {
+  for (const int32_t feel : {0, -500, -3000}) {
     PromisedArmy world(feel);
     Role& guard = world.game.AddRole();
     world.home.members->Join(guard);
@@ -191,14 +191,15 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
     using engine::text::WithoutTags;
     const int32_t price = Feelings::Cost(world.game.Player(), 2100 - feel, world.lord);
     EXPECT_GT(price, 10000);
-    const bool isNear = feel >= 0;
-    const std::string lord = world.lord.Name();
+    const bool isNear = feel >= 0, isHated = feel < -2000;
+    const std::string lord = world.lord.Name(), grudge = GameConfig::Format(86158, {lord});
     const std::string warning = WithoutTags(
         GameConfig::Format(
             86156, {world.force.Name(), world.home.Name(), GameText::BigNumber(world.lord.Power()),
                     GameText::BigNumber(guard.Power()), isNear ? lord : "",
                     isNear ? std::to_string(price) : "",
-                    GameConfig::Text(85511)}) +  // it is his last place
+                    GameConfig::Text(85511),  // it is his last place
+                    isHated ? grudge : ""}) +
         "\n");
     EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos)
         << warning;

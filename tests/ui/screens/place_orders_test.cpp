@@ -3,7 +3,9 @@
 #include "engine/ui/input_field.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
+#include "game/ai/force_strategy.h"
 #include "game/ai/place_ai.h"
+#include "game/battle/siege.h"
 #include "game/core/game_text.h"
 #include "game/deeds/acts.h"
 #include "game/places/place_commands.h"
@@ -322,6 +324,30 @@ TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
     EXPECT_EQ(force.ends_with("(ally)"), areFriends) << force;
     EXPECT_EQ(row.Get("Name2").AsText(), GameText::BigNumber(abroad.members->Power()));
     picker.View()->Hide();
+  }
+}
+
+// As before one of his own.
+TEST_F(PlaceOrders, AnArmyLeavesWhenThePlayerKnowsWhatAwaitsIt) {
+  const Role& captain = AddMember(village);
+  ours.strategy->BeginPeace();
+  VMPlaceCmd& war = Open("UIPlaceFight", 0, village);
+  Send(war, {captain.tid});
+  war.CmdTarget();
+  Pick("UIPlaceSelect", {abroad.tid});
+  for (const bool isMeant : {false, true}) {
+    game.questions.clear();  // news
+    war.CmdOK();
+    ASSERT_EQ(game.questions.size(), 1u);
+    const std::string question = game.questions.front().text;
+    for (const std::string& line :
+         {GameConfig::Format(76200, {GameText::BigNumber(captain.Power()),
+                                     GameText::BigNumber(Siege::DefendingPower(abroad, &captain))}),
+          GameConfig::Text(85602)}) {
+      EXPECT_NE(question.find(line), question.npos) << question;
+    }
+    game.Answer(isMeant ? 0 : 1);
+    EXPECT_EQ(ours.commands->All(PlaceCmdType::FightPlace).size(), isMeant ? 1u : 0u);
   }
 }
 

@@ -257,14 +257,14 @@ static Ids StrongNeighbours(const Place& place, int64_t own) {
   return names;
 }
 
-// Who would stand there, and what victory would mean.
-std::string UIPlace::Prospects(Place& target) {
+std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   constexpr int32_t kNextDoor = 84102, kEndsPeace = 85602, kHasTime = 85605;
   const Role& player = Player::Get();
-  const int64_t own = player.Power() + player.team->Power();
-  const size_t people = 1 + player.team->MemberIds().size();
-  Ids lines;
-  if (const int64_t theirs = Siege::DefendingPower(target, &player); theirs > 0) {
+  int64_t own = 0;
+  for (const Role* role : army) own += role->Power();
+  const size_t people = army.size();
+  Ids lines{F(3784, {target.Name()})};
+  if (const int64_t theirs = Siege::DefendingPower(target, army.front()); theirs > 0) {
     const bool hasWalls = target.land->DurableTenth() > 0;
     lines.push_back(F(76200, {GameText::BigNumber(own), GameText::BigNumber(theirs)}));
     if (people > 2) lines.push_back(WhatACrowdNeeds(theirs, people, hasWalls));
@@ -296,7 +296,7 @@ std::string UIPlace::Prospects(Place& target) {
 void UIPlace::OnBtnFight() {
   const Ref<Place> target = place_.get();
   Screen::Ask(
-      {.text = F(3784, {target->Name()}) + "\n" + Prospects(*target),
+      {.text = AttackQuestion(*target, Player::Get().team->Roles()),
        .title = S(3672),
        .no = "",
        .onYes = [target] { Siege::Challenge(Player::Get(), *target, true, [](int32_t) {}); },

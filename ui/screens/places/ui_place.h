@@ -1,6 +1,7 @@
 // A place seen close: whose it is and how strong, who is there, and what you can do.
 #pragma once
 
+#include "game/core/kinds.h"
 #include "ui/framework/windows/ui_dialog.h"
 
 class Force;
@@ -41,13 +42,16 @@ class UIPlace : public UIDialog {
   void OnShow() override;
   void OnChangeLanguage(const Args& args) override;
 
+  // The question before an attack: who would stand there, and what victory would mean. The first of
+  // the army leads it.
+  static std::string AttackQuestion(Place& target, const RoleList& army);
+
  private:
   void UpdateLogic() override;
   void Refresh();
   void ShowView(const Place& place);
   void ShowGrain(const Force* force);
   void UpdateButtons();
-  static std::string Prospects(Place& target);  // of an attack
   void OpenFor(const char* window);
   void OnChanged();
 

@@ -168,7 +168,10 @@ void VMPlaceCmd::CmdOK() {
   if (const int32_t obstacle = Obstacle()) return Screen::Tip(obstacle);
   const std::string question = Question();
   if (question.empty()) return CarryOut();
-  Screen::Ask({.text = question, .no = "", .onYes = {this, &VMPlaceCmd::CarryOut}});
+  Screen::Ask({.text = question,
+               .no = "",
+               .onYes = {this, &VMPlaceCmd::CarryOut},
+               .isList = question.find('\n') != question.npos});
 }
 
 void VMPlaceCmd::CarryOut() {

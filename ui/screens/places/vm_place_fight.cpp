@@ -1,7 +1,6 @@
 // War: an army against another place, or soldiers for one's own.
 #include "engine/core/register.h"
 #include "framework/data/config_text.h"
-#include "game/ai/force_strategy.h"
 #include "game/battle/battle_system.h"
 #include "game/battle/siege.h"
 #include "game/core/game_text.h"
@@ -15,6 +14,7 @@
 #include "game/roles/role_team.h"
 #include "game/world/force.h"
 #include "ui/screens/battle/ui_formation.h"
+#include "ui/screens/places/ui_place.h"
 #include "ui/screens/places/vm_place_cmd.h"
 
 using enum PlaceCmdType;
@@ -55,10 +55,12 @@ class VMPlaceFight : public VMPlaceCmd {
     if (Order().type != FightPlace) {
       return {NumberCard(VarObject::AttrDisplayName("soldier"), Soldiers()), TargetCard()};
     }
-    std::vector<OrderCard> cards{FormationCard(), TargetCard(), PowerCard()};
-    constexpr int32_t kQuietYears = 85610, kEndWithThis = 85611;
-    if (GetForce().strategy->IsInPeace()) cards.push_back({S(kQuietYears), S(kEndWithThis)});
-    return cards;
+    return {FormationCard(), TargetCard(), PowerCard()};
+  }
+
+  std::string Question() const override {
+    Place* target = Order().type == FightPlace ? TargetPlace() : nullptr;
+    return target ? UIPlace::AttackQuestion(*target, Roles()) : "";
   }
 
   void Send(const RoleList& roles) override {

@@ -330,6 +330,7 @@ TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
 // As before one of his own.
 TEST_F(PlaceOrders, AnArmyLeavesWhenThePlayerKnowsWhatAwaitsIt) {
   const Role& captain = AddMember(village);
+  Relations().Get(other, game.Player()).SetFeel(9000);
   ours.strategy->BeginPeace();
   VMPlaceCmd& war = Open("UIPlaceFight", 0, village);
   Send(war, {captain.tid});
@@ -343,7 +344,7 @@ TEST_F(PlaceOrders, AnArmyLeavesWhenThePlayerKnowsWhatAwaitsIt) {
     for (const std::string& line :
          {GameConfig::Format(76200, {GameText::BigNumber(captain.Power()),
                                      GameText::BigNumber(Siege::DefendingPower(abroad, &captain))}),
-          GameConfig::Text(85602)}) {
+          GameConfig::Format(85610, {other.Name()}), GameConfig::Text(85602)}) {
       EXPECT_NE(question.find(line), question.npos) << question;
     }
     game.Answer(isMeant ? 0 : 1);

@@ -257,8 +257,15 @@ static Ids StrongNeighbours(const Place& place, int64_t own) {
   return names;
 }
 
+// The lord there, when he marches on no place of the player's because he likes him.
+static const Role* FindFriend(const Place& target) {
+  const Force* force = Force::IsLeader(Player::Get()) ? Force::Of(target) : nullptr;
+  const Role* lord = force ? force->FindLeader() : nullptr;
+  return lord && Player::IsLikedBy(*lord) ? lord : nullptr;
+}
+
 std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
-  constexpr int32_t kNextDoor = 84102, kEndsPeace = 85602, kHasTime = 85605;
+  constexpr int32_t kNextDoor = 84102, kHoldsBack = 85610, kEndsPeace = 85602, kHasTime = 85605;
   const Role& player = Player::Get();
   int64_t own = 0;
   for (const Role* role : army) own += role->Power();
@@ -277,6 +284,7 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   if (const int32_t fame = target.land->FameLost(*force); fame > 0) {
     lines.push_back(F(85507, {-fame}));
   }
+  if (const Role* lord = FindFriend(target)) lines.push_back(F(kHoldsBack, {lord->Name()}));
   if (!Force::IsLeader(player)) {
     lines.push_back(F(85508, {force->Name()}));
   } else if (force->places->PlaceIds().empty()) {

@@ -222,11 +222,17 @@ void Arrival::AskForReturn() {
   const int32_t ransom = prisoner->power->Scaled();
   lord->money->Add(ransom);  // whatever comes of it
   command_.param2.clear();
-  const Args names{lord->Name(), prisoner->Name(), lord->IsPlayer() ? ransom : 0};
+  const Args names{lord->Name(), prisoner->Name()};
   const Ratios::Chance chance = Ratios::ReturnRole(leader_, *holder);
-  if (!home_ || !Succeeds(chance.ratio)) {
-    return Refuse(5196, names, TextOf(chance.refusal), *lord);
+  const bool isFree = home_ && Succeeds(chance.ratio);
+  if (lord->IsPlayer()) {  // others have decided it in his name
+    constexpr int32_t kLetGo = 86291, kKeptBoth = 86292, kRansom = 5147;
+    const News::PlayerMode mode(true);
+    News::Great(EventLogKind::Good, isFree ? kLetGo : kKeptBoth,
+                {force_.Name(), prisoner->Name(), ransom}, kRansom);
+    isHeardOf_ = false;
   }
+  if (!isFree) return Refuse(5196, names, TextOf(chance.refusal), *lord);
   prison->prison->Remove(*prisoner);
   home_->members->Join(*prisoner);
   TakeAlong(*prisoner);

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "framework/data/game_config.h"
+#include "game/core/game_text.h"
 #include "game/log/event_log.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_member.h"
@@ -11,6 +13,7 @@
 #include "game/roles/role_body.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_power.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
@@ -101,6 +104,25 @@ TEST(CommandEffects, APrisonerIsHandedOverAndFree) {
   EXPECT_FALSE(captive.location->IsInPrison());
   EXPECT_TRUE(world.target.prison->IsEmpty());
   EXPECT_EQ(Force::Of(captive), &world.ours);
+}
+
+TEST(CommandEffects, ThePlayerHearsOfTheRansomThatHisGaolerTook) {
+  Neighbours world;
+  Role& captive = world.game.AddRole(kAble);
+  Neighbours::Settle(captive, world.home);
+  Force& players = world.game.AddForce(world.game.Player());
+  players.places->Join(world.target);
+  Neighbours::Settle(world.game.Player(), world.target);
+  world.target.prison->Add(captive);
+  Relations().Get(world.game.Player(), world.lord).SetFeel(-90000);  // he gives them nothing
+  EventLog::SetDlgDisabled(true);                                    // as while a round runs
+  world.Arrive(PlaceCmdType::ForceReturn, captive.tid);
+  EventLog::SetDlgDisabled(false);
+  EXPECT_TRUE(captive.location->IsInPrison());
+  ASSERT_EQ(world.game.questions.size(), 1u);
+  const std::string ransom = GameText::BigNumber(captive.power->Scaled());
+  EXPECT_EQ(world.game.questions[0].text,
+            GameConfig::Format(86292, {world.ours.Name(), captive.Name(), ransom}));
 }
 
 TEST(CommandEffects, RaidersFindNoMoreThanThereIs) {

@@ -15,6 +15,7 @@
 #include "game/core/saved.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
+#include "game/log/report.h"
 #include "game/maps/map_system.h"
 #include "game/places/place.h"
 #include "game/places/place_self.h"
@@ -149,9 +150,12 @@ void BattleRecord::Finish() {
   const News::Page page;
   Screen::PlaySound(kFightSound);
   if (IsClassBattle()) {
+    const News::Report report;
     if (Place* place = Place::Of(*second)) Siege::Occupy(*first, *place, round_, winGroup_);
     constexpr int32_t kFoughtAlong = 86256;
-    if (playerHp_ < 0) News::Log(kFoughtAlong, {GameText::Signed(playerHp_)}, texts_.title);
+    if (playerHp_ < 0) {
+      News::Great(EventLogKind::Log, kFoughtAlong, {GameText::Signed(playerHp_)}, texts_.title);
+    }
   } else {
     TellOutcome(*first, *second);
   }

@@ -11,6 +11,7 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
+#include "game/log/report.h"
 #include "game/places/place.h"
 #include "game/places/place_land.h"
 #include "game/places/place_member.h"
@@ -39,26 +40,34 @@ EventLogKind KindFor(bool isOurs, bool isOurPlace, EventLogKind own, EventLogKin
   return isOurs ? own : isOurPlace ? ours : others;
 }
 
+// Who was there when a place fell.
+struct Fall {
+  RoleList captured;
+  Ids released;                  // prisoners of the conqueror
+  Ids friends;                   // of the player, among the captured
+  engine::TextMap<Ids> refuges;  // of his companions
+};
+
 // What the player would find out years later.
-void TellOfPlayer(const Place& fallen, const Force* force) {
+void TellOfHome(const Place& fallen) {
   constexpr int32_t kHomeless = 84809, kForceIsGone = 86270;
+  const Force* force = Player::FindForce();
   if (!force || Force::IsLeader(Player::Get())) return;  // a lord is told what he has lost
   const bool wasLast = force->places->PlaceIds().size() < 2;
   News::Great(EventLogKind::Bad, wasLast ? kForceIsGone : kHomeless, {fallen.Name(), force->Name()},
               kTitle);
 }
-// His own house may have taken the place, and hold the keys.
-void TellOfPrisoner(const Role& prisoner, const Place& fallen, const Force& conqueror) {
-  constexpr int32_t kCaught = 84808, kInOurCells = 86274;
-  const bool isOurs = Player::FindForce() == &conqueror;
-  News::Great(isOurs ? EventLogKind::Warn : EventLogKind::Bad, isOurs ? kInOurCells : kCaught,
-              {prisoner.Name(), fallen.Name()}, kTitle);
-}
-// Where the player finds his companions again.
-void TellOfCompanions(const Ids& names, const std::string& refuge) {
-  constexpr int32_t kLostSight = 84300;
-  News::Great(EventLogKind::Bad, kLostSight, {GameText::Names(names), Place::NameOf(refuge)},
-              kTitle);
+// Where he finds his friends again. His own house may have taken the place, and hold the keys.
+void TellOfFriends(const Fall& fall, const Place& fallen, bool isOurs) {
+  constexpr int32_t kCaught = 84808, kInOurCells = 86274, kLostSight = 84300;
+  if (!fall.friends.empty()) {
+    News::Great(isOurs ? EventLogKind::Warn : EventLogKind::Bad, isOurs ? kInOurCells : kCaught,
+                {GameText::Together(fall.friends), fallen.Name()}, kTitle);
+  }
+  for (const auto& [refuge, names] : fall.refuges) {
+    News::Great(EventLogKind::Bad, kLostSight, {GameText::Names(names), Place::NameOf(refuge)},
+                kTitle);
+  }
 }
 
 // In Years the player's life ends with his last place. Then it is too late for advice.
@@ -83,6 +92,38 @@ void FreePrisoners(Place& place, const Force& conqueror, Ids& released) {
     place.prison->Remove(*prisoner);
     released.push_back(prisoner->tid);
   }
+}
+
+// Its members flee or are captured. The place itself still has to change hands.
+Fall FallTo(Place& place, const Force& conqueror) {
+  Fall fall;
+  FreePrisoners(place, conqueror, fall.released);
+  const bool isTheEnd = EndsHisLife(place);
+  const auto members = place.members->All();
+  for (size_t i = members.size(); i-- > 0;) {
+    Role& role = members[i]->GetRole();
+    const bool wasThere = members[i]->IsAtPlace();
+    const Ref<Force> force(Force::Of(role));
+    place.members->Remove(role);
+    if (force) {
+      force->members->AddWanderer(role);
+      force->commands->EndOf(role, &place);
+    }
+    const bool comesAlong = conqueror.members->Has(role.team->GetLeader());
+    if (role.IsPlayer() || !wasThere || comesAlong) continue;
+    const bool isCompanion = Player::InTeam(role);
+    role.team->Leave();
+    if (!role.growth->IsChild() && AppUtil::Chance(role.traits->AbilityFactor(), 1)) {
+      place.prison->Add(role);
+      fall.captured.push_back(&role);
+      const bool isFriend = RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
+      if ((isCompanion || isFriend) && !isTheEnd) fall.friends.push_back(role.Name());
+    } else {
+      const Place& refuge = place.members->MoveOut(role, force);
+      if (isCompanion && !isTheEnd) fall.refuges[refuge.tid].push_back(role.Name());
+    }
+  }
+  return fall;
 }
 
 }  // namespace
@@ -133,77 +174,45 @@ int32_t Siege::Challenge(Role& role, Place& place, bool once, const BattleCallba
 void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup) {
   using enum EventLogKind;
   const News::Page page;
+  const News::Report report;
   const bool isOurs = attacker.IsPlayer() || Player::InForce(attacker);
   const bool isOurPlace = Player::Has(place);
+  const bool isHome = Place::Of(Player::Get()) == &place;
   const Place* camp = Place::Of(attacker);
-  const News::PlayerMode mode(Player::InTeam(attacker) || Player::Commands(place) ||
-                              Place::Of(Player::Get()) == &place ||
-                              (camp && Player::Commands(*camp)));  // else it is the force's war
   const Ref<Force> force(Force::Of(attacker));
+  const News::PlayerMode mode(Player::InTeam(attacker) || Player::Commands(place) || isHome ||
+                              (camp && Player::Commands(*camp)));  // else it is the force's war
+  // A lord hears how it went with those whom he has sent, and with his own place.
+  const bool isLords = isOurs ? force && force->LeaderId() == kPlayerId && !Player::InTeam(attacker)
+                              : winGroup == 0 && isOurPlace && Force::IsLeader(Player::Get());
+  const auto tell = isLords ? &News::Great : &News::Tell;
+  Args words{attacker.Name(), place.Name()};
   if (force) {
     place.land->TakeAttackDamage(rounds, *force, KindFor(isOurs, isOurPlace, Bad, Good, Log));
   }
-  // A lord hears how it went with those whom he has sent.
-  const bool isHisOrder = force && force->LeaderId() == kPlayerId && !Player::InTeam(attacker);
-  const auto tell = isHisOrder ? &News::Great : &News::Tell;
   if (winGroup != 0 || !force) {
-    return tell(KindFor(isOurs, isOurPlace, Bad, Good, Log), 3788,
-                {attacker.Name(), place.Name(), GameConfig::Text(2066)}, kTitle);
+    words.emplace_back(GameConfig::Text(2066));
+    return tell(KindFor(isOurs, isOurPlace, Bad, Good, Log), 3788, words, kTitle);
   }
-  Ids released;
-  const RoleList captured = FallTo(place, *force, released);
-  const auto freed = static_cast<int64_t>(released.size());
+  const Fall fall = FallTo(place, *force);
+  const auto caught = static_cast<int64_t>(fall.captured.size());
+  const auto freed = static_cast<int64_t>(fall.released.size());
   const EventLogKind kind = KindFor(isOurs, isOurPlace, Good, Bad, Warn);
-  Args words{attacker.Name(), place.Name()};
-  if (captured.empty() && freed == 0) {
+  if (caught == 0 && freed == 0) {
     tell(kind, 77607, words, kTitle);
   } else {
     constexpr int32_t kPrisoners = 86266;
-    const auto caught = static_cast<int64_t>(captured.size());
     words.emplace_back(caught > 0 ? GameText::Several(kPrisoners, caught) : "");
     words.emplace_back(freed > 0 ? GameText::Several(5346, freed) : "");
     tell(kind, 3787, words, kTitle);
   }
+  if (isHome) TellOfHome(place);
   if (attacker.IsPlayer() && force->places->PlaceIds().empty()) FoundHouse(attacker, *force);
   force->places->Join(place);
+  TellOfFriends(fall, place, isOurs);
   place.members->Join(attacker.team->Roles());
-  for (const std::string& id : released) place.members->Join(Role::Get(id));
+  for (const std::string& id : fall.released) place.members->Join(Role::Get(id));
   constexpr int32_t kTook = 5308;
   const Args who{attacker.Name(), place.Name()};
   isOurs ? Screen::AchieveTip(kTook, who) : Screen::Tip(kTook, who);
-}
-
-RoleList Siege::FallTo(Place& place, Force& conqueror, Ids& released) {
-  released.clear();
-  FreePrisoners(place, conqueror, released);
-  const bool isTheEnd = EndsHisLife(place);
-  RoleList captured;
-  engine::TextMap<Ids> refuges;  // of the player's companions
-  const auto members = place.members->All();
-  for (size_t i = members.size(); i-- > 0;) {
-    Role& role = members[i]->GetRole();
-    const bool wasThere = members[i]->IsAtPlace();
-    const Ref<Force> force(Force::Of(role));
-    place.members->Remove(role);
-    if (force) {
-      force->members->AddWanderer(role);
-      force->commands->EndOf(role, &place);
-    }
-    if (role.IsPlayer()) TellOfPlayer(place, force.get());
-    const bool comesAlong = conqueror.members->Has(role.team->GetLeader());
-    if (role.IsPlayer() || !wasThere || comesAlong) continue;
-    const bool isCompanion = Player::InTeam(role);
-    role.team->Leave();
-    if (!role.growth->IsChild() && AppUtil::Chance(role.traits->AbilityFactor(), 1)) {
-      place.prison->Add(role);
-      captured.push_back(&role);
-      const bool isFriend = RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
-      if ((isCompanion || isFriend) && !isTheEnd) TellOfPrisoner(role, place, conqueror);
-    } else {
-      const Place& refuge = place.members->MoveOut(role, force);
-      if (isCompanion && !isTheEnd) refuges[refuge.tid].push_back(role.Name());
-    }
-  }
-  for (const auto& [refuge, names] : refuges) TellOfCompanions(names, refuge);
-  return captured;
 }

@@ -22,8 +22,4 @@ int64_t DefendingPower(Place& place, const Role* attacker);  // theirs; 0: nobod
 // After the attack: the place suffers, and changes hands when group 0 has won.
 void Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup);
 
-// Its members flee or are captured, and prisoners of the conqueror are free: `released` gets their
-// ids. Returns the captured. The place itself still has to change hands.
-RoleList FallTo(Place& place, Force& conqueror, Ids& released);
-
 }  // namespace Siege

@@ -9,7 +9,7 @@
 #include "game/core/game_small.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
-#include "game/core/screen.h"
+#include "game/log/news.h"
 #include "game/places/place.h"
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
@@ -46,9 +46,8 @@ void ForcePlaces::Leave(Place& place, Force* by) {
   const Ref<Force> self(&force_);
   if (std::erase(ids_, place.tid) == 0) return;
   if (by && force_.LeaderId() == kPlayerId) {
-    const std::string last = ids_.empty() ? "\n" + GameConfig::Text(85514) : "";
-    Screen::Ask({.text = GameConfig::Format(85513, {by->Name(), place.Name()}) + last,
-                 .title = GameConfig::Text(3785)});
+    const std::string last = ids_.empty() ? GameConfig::Text(85514) : "";
+    News::Great(EventLogKind::Bad, 85513, {place.Name(), last}, 3785);
   }
   AllForces().SetChanged();
   place.ai->Clear();

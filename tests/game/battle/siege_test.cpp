@@ -7,6 +7,7 @@
 #include "framework/storage/data_system.h"
 #include "game/ai/force_strategy.h"
 #include "game/battle/battle_system.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/log/event_log.h"
 #include "game/places/place_members.h"
@@ -110,14 +111,37 @@ TEST(Siege, AnEmptyPlaceFallsWithoutAFight) {
   EXPECT_EQ(Force::Of(world.target), &world.ours);
 }
 
-TEST(Siege, ThePlayerIsToldWhenHeLosesAPlace) {
-  TwoForces world;
-  world.game.AddForce(world.game.Player()).places->Join(world.target);
+// As while a round runs: only what must be read at once opens a window.
+struct InRound {
+  InRound() { EventLog::SetDlgDisabled(true); }
+  ~InRound() { EventLog::SetDlgDisabled(false); }
+};
+
+void ExpectInOrder(const std::string& text, const Ids& parts) {
+  size_t at = 0;
+  for (const std::string& part : parts) {
+    const size_t next = text.find(part, at);
+    ASSERT_NE(next, std::string::npos) << part << "\nin: " << text;
+    at = next;
+  }
+}
+
+TEST(Siege, OneWindowTellsOfALostPlaceFromTheBeginning) {
+  constexpr const char* kAlwaysCaught = R"({"cmd":0,"force":0,"wisdom":0,"politics":0})";
+  TwoForces world(kAlwaysCaught);
+  App::Data()->SetUserMode(1);  // he may begin again
+  Role &player = world.game.Player(), &other = world.game.AddRole(kAlwaysCaught);
+  TwoForces::Settle(other, world.target);
+  for (Role* role : {&world.defender, &other}) Relations().Get(player, *role).SetKind(kFriend);
+  world.game.AddForce(player).places->Join(world.target);
+  const InRound round;
   Siege::Occupy(world.attacker, world.target, 1, 0);
-  ASSERT_FALSE(world.game.questions.empty());
-  const std::string& text = world.game.questions[0].text;
-  EXPECT_NE(text.find(world.target.Name()), std::string::npos);
-  EXPECT_NE(text.find(GameConfig::Text(85514)), std::string::npos);  // he has no other
+  ASSERT_EQ(world.game.questions.size(), 1u);
+  const std::string friends = GameText::Together({other.Name(), world.defender.Name()});
+  ExpectInOrder(world.game.questions[0].text,
+                {world.attacker.Name(),
+                 GameConfig::Format(85513, {world.target.Name(), GameConfig::Text(85514)}),
+                 GameConfig::Format(84808, {friends, world.target.Name()})});
 }
 
 TEST(Siege, WhoLivesThereHearsOfItsFallAndChildrenAreNotCaught) {
@@ -189,9 +213,8 @@ TEST(Siege, ALordHearsHowItWentWithThoseWhomHeHasSent) {
     TwoForces world;
     Role& general = world.game.AddRole(kStrong);
     world.game.AddForce(world.game.Player()).members->Join(general);
-    EventLog::SetDlgDisabled(true);  // as while a round runs
+    const InRound round;
     Siege::Occupy(general, world.target, 1, winner);
-    EventLog::SetDlgDisabled(false);
     ASSERT_EQ(world.game.questions.size(), 1u);
     EXPECT_NE(world.game.questions[0].text.find(general.Name()), std::string::npos);
   }

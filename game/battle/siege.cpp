@@ -40,6 +40,15 @@ EventLogKind KindFor(bool isOurs, bool isOurPlace, EventLogKind own, EventLogKin
   return isOurs ? own : isOurPlace ? ours : others;
 }
 
+// He has sent them, or it is about his own place. Else it is his force's war, or that of others.
+bool IsPlayersWar(const Role& attacker, const Place& place) {
+  const Place* camp = Place::Of(attacker);
+  const Force* force = Force::Of(attacker);
+  return Player::InTeam(attacker) || Player::Commands(place) ||
+         Place::Of(Player::Get()) == &place || (camp && Player::Commands(*camp)) ||
+         (force && force->LeaderId() == kPlayerId);
+}
+
 // Who was there when a place fell.
 struct Fall {
   RoleList captured;
@@ -178,14 +187,10 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   const bool isOurs = attacker.IsPlayer() || Player::InForce(attacker);
   const bool isOurPlace = Player::Has(place);
   const bool isHome = Place::Of(Player::Get()) == &place;
-  const Place* camp = Place::Of(attacker);
+  const bool isHis = IsPlayersWar(attacker, place);
   const Ref<Force> force(Force::Of(attacker));
-  const News::PlayerMode mode(Player::InTeam(attacker) || Player::Commands(place) || isHome ||
-                              (camp && Player::Commands(*camp)));  // else it is the force's war
-  // A lord hears how it went with those whom he has sent, and with his own place.
-  const bool isLords = isOurs ? force && force->LeaderId() == kPlayerId && !Player::InTeam(attacker)
-                              : winGroup == 0 && isOurPlace && Force::IsLeader(Player::Get());
-  const auto tell = isLords ? &News::Great : &News::Tell;
+  const News::PlayerMode mode(isHis);
+  const auto tell = isHis ? &News::Great : &News::Tell;
   Args words{attacker.Name(), place.Name()};
   if (force) {
     place.land->TakeAttackDamage(rounds, *force, KindFor(isOurs, isOurPlace, Bad, Good, Log));

@@ -220,6 +220,23 @@ TEST(Siege, ALordHearsHowItWentWithThoseWhomHeHasSent) {
   }
 }
 
+// Also who serves somebody else himself.
+TEST(Siege, WhoHeadsAPlaceHearsOfThoseWhomItSentAndOfThoseWhomItHeldOff) {
+  for (const bool isAttacked : {false, true}) {
+    TwoForces world;
+    Place& own = world.game.AddPlace(R"({"type":1})");
+    (isAttacked ? world.theirs : world.ours).places->Join(own);
+    TwoForces::Settle(world.game.Player(), own);
+    ASSERT_TRUE(Player::Heads(own));
+    Role& attacker = isAttacked ? world.attacker : world.game.AddRole(kWeak);
+    if (!isAttacked) TwoForces::Settle(attacker, own);
+    const InRound round;
+    Siege::Occupy(attacker, isAttacked ? own : world.target, 1, 1);
+    ASSERT_EQ(world.game.questions.size(), 1u);
+    EXPECT_NE(world.game.questions[0].text.find(attacker.Name()), std::string::npos);
+  }
+}
+
 TEST(Siege, WhoServesTheConquerorIsToldWhereTheKeyIs) {
   TwoForces world;
   Role& player = world.game.Player();

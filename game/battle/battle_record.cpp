@@ -151,7 +151,13 @@ void BattleRecord::Finish() {
   Screen::PlaySound(kFightSound);
   if (IsClassBattle()) {
     const News::Report report;
-    if (Place* place = Place::Of(*second)) Siege::Occupy(*first, *place, round_, winGroup_);
+    const auto power = [this](int32_t group) {
+      int64_t sum = 0;
+      for (const std::string& id : roleIds_.at(group)) sum += PowerBefore(id);
+      return sum;
+    };
+    Place* place = Place::Of(*second);
+    if (place) Siege::Occupy(*first, *place, round_, winGroup_, {power(0), power(1)});
     constexpr int32_t kFoughtAlong = 86256;
     if (playerHp_ < 0) {
       News::Great(EventLogKind::Log, kFoughtAlong, {GameText::Signed(playerHp_)}, texts_.title);

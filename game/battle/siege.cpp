@@ -49,6 +49,18 @@ bool IsPlayersWar(const Role& attacker, const Place& place) {
          (force && force->LeaderId() == kPlayerId);
 }
 
+// So that he knows the next time what it takes.
+std::string HowStrong(const std::vector<int64_t>& powers, const Place& place, bool isOurs) {
+  constexpr int32_t kPowers = 86290;
+  if (powers.size() < 2) return {};
+  const int32_t durable = place.land->Durable();
+  const std::string walls = place.land->DurableTenth() > 0 ? std::to_string(durable) : "";
+  const std::string attackers = GameText::BigNumber(powers[0]);
+  const std::string defenders = GameText::BigNumber(powers[1]);
+  return isOurs ? GameConfig::Format(kPowers, {attackers, "", defenders, walls})
+                : GameConfig::Format(kPowers, {defenders, walls, attackers, ""});
+}
+
 // Who was there when a place fell.
 struct Fall {
   RoleList captured;
@@ -180,7 +192,8 @@ int32_t Siege::Challenge(Role& role, Place& place, bool once, const BattleCallba
 
 // ---- what becomes of the place ----
 
-void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup) {
+void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup,
+                   const std::vector<int64_t>& powers) {
   using enum EventLogKind;
   const News::Page page;
   const News::Report report;
@@ -191,12 +204,13 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   const Ref<Force> force(Force::Of(attacker));
   const News::PlayerMode mode(isHis);
   const auto tell = isHis ? &News::Great : &News::Tell;
+  const std::string strength = isHis ? HowStrong(powers, place, isOurs) : "";
   Args words{attacker.Name(), place.Name()};
   if (force) {
     place.land->TakeAttackDamage(rounds, *force, KindFor(isOurs, isOurPlace, Bad, Good, Log));
   }
   if (winGroup != 0 || !force) {
-    words.emplace_back(GameConfig::Text(2066));
+    words.emplace_back(strength);
     return tell(KindFor(isOurs, isOurPlace, Bad, Good, Log), 3788, words, kTitle);
   }
   const Fall fall = FallTo(place, *force);
@@ -204,11 +218,13 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   const auto freed = static_cast<int64_t>(fall.released.size());
   const EventLogKind kind = KindFor(isOurs, isOurPlace, Good, Bad, Warn);
   if (caught == 0 && freed == 0) {
+    words.emplace_back(strength);
     tell(kind, 77607, words, kTitle);
   } else {
     constexpr int32_t kPrisoners = 86266;
     words.emplace_back(caught > 0 ? GameText::Several(kPrisoners, caught) : "");
     words.emplace_back(freed > 0 ? GameText::Several(5346, freed) : "");
+    words.emplace_back(strength);
     tell(kind, 3787, words, kTitle);
   }
   if (isHome) TellOfHome(place);

@@ -1,6 +1,8 @@
 // Taking a place: those who defend it, the fight, and what becomes of everybody when it falls.
 #pragma once
 
+#include <vector>
+
 #include "game/battle/battle_record.h"
 
 class Force;
@@ -19,7 +21,9 @@ int32_t Challenge(Role& role, Place& place, bool once = false, const BattleCallb
 Ref<BattleGroup> Defenders(Place& place, const Role& attacker);
 int64_t DefendingPower(Place& place, const Role* attacker);  // theirs; 0: nobody is at home
 
-// After the attack: the place suffers, and changes hands when group 0 has won.
-void Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup);
+// After the attack: the place suffers, and changes hands when group 0 has won. `powers` are those
+// of both groups before the fight; none: nobody was at home.
+void Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup,
+            const std::vector<int64_t>& powers = {});
 
 }  // namespace Siege

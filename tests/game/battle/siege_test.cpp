@@ -36,7 +36,7 @@ struct TwoForces {
       : attacker(game.AddRole(kStrong)),
         defender(game.AddRole(defender)),
         home(game.AddPlace(R"({"type":1,"durable":0,"support":500})")),
-        target(game.AddPlace(R"({"type":1,"durable":100,"support":500})")),
+        target(game.AddPlace(R"({"type":1,"durable":100,"durable_max":900,"support":500})")),
         ours(game.AddForce(attacker)),
         theirs(game.AddForce(this->defender)) {
     ours.places->Join(home);
@@ -135,11 +135,11 @@ TEST(Siege, OneWindowTellsOfALostPlaceFromTheBeginning) {
   for (Role* role : {&world.defender, &other}) Relations().Get(player, *role).SetKind(kFriend);
   world.game.AddForce(player).places->Join(world.target);
   const InRound round;
-  Siege::Occupy(world.attacker, world.target, 1, 0);
+  Siege::Occupy(world.attacker, world.target, 1, 0, {2300000, 1200000});
   ASSERT_EQ(world.game.questions.size(), 1u);
   const std::string friends = GameText::Together({other.Name(), world.defender.Name()});
   ExpectInOrder(world.game.questions[0].text,
-                {world.attacker.Name(),
+                {"power 1.2M and walls of 100, theirs 2.3M",
                  GameConfig::Format(85513, {world.target.Name(), GameConfig::Text(85514)}),
                  GameConfig::Format(84808, {friends, world.target.Name()})});
 }
@@ -214,9 +214,10 @@ TEST(Siege, ALordHearsHowItWentWithThoseWhomHeHasSent) {
     Role& general = world.game.AddRole(kStrong);
     world.game.AddForce(world.game.Player()).members->Join(general);
     const InRound round;
-    Siege::Occupy(general, world.target, 1, winner);
+    Siege::Occupy(general, world.target, 1, winner, {420000, 230000});
     ASSERT_EQ(world.game.questions.size(), 1u);
-    EXPECT_NE(world.game.questions[0].text.find(general.Name()), std::string::npos);
+    ExpectInOrder(world.game.questions[0].text,
+                  {general.Name(), "power 420K, theirs 230K and walls of 100"});
   }
 }
 

@@ -49,6 +49,14 @@ bool IsPlayersWar(const Role& attacker, const Place& place) {
          (force && force->LeaderId() == kPlayerId);
 }
 
+// "Wren (Barn Lords)": names alone say little of others' wars. His own force the player knows.
+std::string WithForce(const ConfigObject& who, const Force* force) {
+  constexpr int32_t kOfForce = 85512;
+  const bool isKnown =
+      !force || force == Player::FindForce() || force->ConfigName() == who.ConfigName();
+  return isKnown ? who.Name() : GameConfig::Format(kOfForce, {who.Name(), force->Name()});
+}
+
 // So that he knows the next time what it takes.
 std::string HowStrong(const std::vector<int64_t>& powers, const Place& place, bool isOurs) {
   constexpr int32_t kPowers = 86290;
@@ -205,7 +213,7 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   const News::PlayerMode mode(isHis);
   const auto tell = isHis ? &News::Great : &News::Tell;
   const std::string strength = isHis ? HowStrong(powers, place, isOurs) : "";
-  Args words{attacker.Name(), place.Name()};
+  Args words{WithForce(attacker, force.get()), WithForce(place, Force::Of(place))};
   if (force) {
     place.land->TakeAttackDamage(rounds, *force, KindFor(isOurs, isOurPlace, Bad, Good, Log));
   }

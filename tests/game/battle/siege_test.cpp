@@ -39,6 +39,8 @@ struct TwoForces {
         target(game.AddPlace(R"({"type":1,"durable":100,"durable_max":900,"support":500})")),
         ours(game.AddForce(attacker)),
         theirs(game.AddForce(this->defender)) {
+    ours.SetConfigName("Barn Lords");
+    theirs.SetConfigName("Penny Oars");
     ours.places->Join(home);
     theirs.places->Join(target);
     Settle(attacker, home);
@@ -139,9 +141,21 @@ TEST(Siege, OneWindowTellsOfALostPlaceFromTheBeginning) {
   ASSERT_EQ(world.game.questions.size(), 1u);
   const std::string friends = GameText::Together({other.Name(), world.defender.Name()});
   ExpectInOrder(world.game.questions[0].text,
-                {"power 1.2M and walls of 100, theirs 2.3M",
+                {"Barn Lords", "power 1.2M and walls of 100, theirs 2.3M",
                  GameConfig::Format(85513, {world.target.Name(), GameConfig::Text(85514)}),
                  GameConfig::Format(84808, {friends, world.target.Name()})});
+}
+
+TEST(Siege, WarsOfOthersStandInTheLogWithBothForces) {
+  TwoForces world;
+  const InRound round;
+  Siege::Challenge(world.attacker, world.target);
+  world.game.Frames(2);
+  EXPECT_TRUE(world.game.questions.empty());
+  const std::string log = EventLog::Instance()->Text();
+  EXPECT_NE(log.find("(Barn Lords)"), std::string::npos) << log;
+  EXPECT_NE(log.find("(Penny Oars)"), std::string::npos) << log;
+  EXPECT_EQ(log.find("Your side"), std::string::npos) << log;
 }
 
 TEST(Siege, WhoLivesThereHearsOfItsFallAndChildrenAreNotCaught) {

@@ -6,6 +6,7 @@
 #include "engine/scene/pool.h"
 #include "engine/scene/template.h"
 #include "tests/engine/scene/test_scene.h"
+#include "tests/support/temp_folder.h"
 
 namespace engine {
 namespace {
@@ -18,21 +19,20 @@ class ResourceTest : public SceneTest {
  protected:
   ResourceTest() {
     before_ = Files::ShippedFolder();
-    folder_ = testing::TempDir() + "scene_resources/";
-    Files::MakeFolder(folder_ + "Ui/Faces");
-    Files::Write(folder_ + "Ui/Bell.xml", "<Object name='bell'/>");
-    Files::Write(folder_ + "Ui/notes.txt", "ding");
-    Files::Write(folder_ + "Ui/Faces/smile.svg", kSvg);
-    Files::SetFolders({.shipped = folder_});
+    Files::MakeFolder(folder_ / "Ui/Faces");
+    Files::Write(folder_ / "Ui/Bell.xml", "<Object name='bell'/>");
+    Files::Write(folder_ / "Ui/notes.txt", "ding");
+    Files::Write(folder_ / "Ui/Faces/smile.svg", kSvg);
+    Files::SetFolders({.shipped = folder_.Path()});
   }
   ~ResourceTest() override {
     Resources::ReleaseUnused();
     Files::SetFolders({.shipped = before_});
-    Files::DeleteFolder(folder_, true);
   }
 
  private:
-  std::string before_, folder_;
+  const TempFolder folder_;
+  std::string before_;
 };
 
 TEST_F(ResourceTest, AreFoundWithoutCaseAndEndingAndMadeByTheirKind) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/support/temp_folder.h"
+
 namespace {
 
 TEST(PathUtil, ShortAddressesStandForTheProgramsFolders) {
@@ -27,9 +29,9 @@ TEST(PathUtil, TemplatesLieInAFolderOrInABundle) {
 }
 
 TEST(PathUtil, FilesAreWrittenWithTheirFolders) {
-  const std::string folder = testing::TempDir() + "path_util";
+  const TempFolder home;
+  const std::string folder = home / "new";
   const std::string file = PathUtil::Combine(folder, "deep/er/a.txt");
-  PathUtil::DeleteDirectory(folder, true);
   EXPECT_THROW(PathUtil::WriteBytes(file, engine::AsBytes("x")), std::exception);
   PathUtil::WriteFile(file, engine::AsBytes("x"));
   EXPECT_EQ(PathUtil::ReadBytes(file), engine::Bytes{'x'});

@@ -12,6 +12,7 @@
 #include "engine/platform/preferences.h"
 #include "framework/data/settings.h"
 #include "framework/storage/crypto_util.h"
+#include "tests/support/temp_folder.h"
 
 namespace {
 
@@ -21,7 +22,6 @@ using engine::Preferences;
 class SecurePrefsTest : public testing::Test {
  protected:
   void SetUp() override {
-    std::filesystem::remove_all(folder_);
     Preferences::CloseShared();
     engine::Files::SetFolders({.persistent = folder_ + "/"});
     Settings::SetFile(SOURCE_DIR "/assets/settings.json");
@@ -33,7 +33,8 @@ class SecurePrefsTest : public testing::Test {
     return Preferences::Shared().Get(digest, "nothing");
   }
 
-  const std::string folder_ = testing::TempDir() + "secure_prefs";
+  const TempFolder home_;
+  const std::string folder_ = home_ / "store";
   const std::string x_ = "9dd4e461268c8034f5c8564e155c67a6";  // MD5 of "x"
 };
 

@@ -15,7 +15,6 @@
 #include "game/core/saved.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
-#include "game/log/report.h"
 #include "game/maps/map_system.h"
 #include "game/places/place.h"
 #include "game/places/place_self.h"
@@ -150,7 +149,6 @@ void BattleRecord::Finish() {
   const News::Page page;
   Screen::PlaySound(kFightSound);
   if (IsClassBattle()) {
-    const News::Report report;
     const auto power = [this](int32_t group) {
       int64_t sum = 0;
       for (const std::string& id : roleIds_.at(group)) sum += PowerBefore(id);

@@ -11,7 +11,6 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/log/news.h"
-#include "game/log/report.h"
 #include "game/places/place.h"
 #include "game/places/place_land.h"
 #include "game/places/place_member.h"
@@ -204,7 +203,6 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
                    const std::vector<int64_t>& powers) {
   using enum EventLogKind;
   const News::Page page;
-  const News::Report report;
   const bool isOurs = attacker.IsPlayer() || Player::InForce(attacker);
   const bool isOurPlace = Player::Has(place);
   const bool isHome = Place::Of(Player::Get()) == &place;

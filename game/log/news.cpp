@@ -4,10 +4,8 @@
 #include <map>
 #include <vector>
 
-#include "engine/core/log.h"
 #include "engine/core/text.h"
 #include "framework/core/app_util.h"
-#include "framework/core/ref_counter.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_base.h"
 #include "game/core/game_small.h"
@@ -15,16 +13,13 @@
 #include "game/core/player.h"
 #include "game/core/screen.h"
 #include "game/log/event_log.h"
-#include "game/log/report.h"
 #include "game/roles/role.h"
 
 namespace {
 
 std::map<int32_t, size_t> nextWays;  // by the ids of texts that this game has told
 
-RefCounter reports;  // one within another
-Ids reported;        // what they will tell
-std::string reportTitle;
+News::Report* report = nullptr;  // what waits for others like it
 
 // Chinese says "you" where English has the player's name, for its verbs don't change with it.
 std::string ToPlayer(std::string text) {
@@ -86,25 +81,27 @@ void News::Great(EventLogKind kind, const Line& text, const Args& args, const Li
   const std::string words = ToPlayer(text.Text(args));
   Tell(kind, words, {}, title);
   if (!EventLog::IsDlgDisabled()) return;
-  if (!reports.IsActive()) return Screen::Ask({.text = words, .title = title.Text()});
-  reported.push_back(words);
-  reportTitle = title.Text();
+  report ? report->Add(words, title.Text()) : Screen::Ask({.text = words, .title = title.Text()});
 }
 
 News::Page::Page() { EventLog::Add({.kind = EventLogKind::BeginPage}); }
 News::Page::~Page() { EventLog::Add({.kind = EventLogKind::EndPage}); }
 
-News::Report::Report() { reports.Increment(); }
-News::Report::~Report() {
-  if (reports.Decrement().IsActive()) return;
-  const Ids lines = std::exchange(reported, {});
+News::Report::Report() { report = this; }
+News::Report::~Report() { report = nullptr; }
+
+void News::Report::Add(const std::string& line, const std::string& title) {
+  constexpr int32_t kNews = 84951;  // the title of several kinds
+  title_ = lines_.empty() || title == title_ ? title : GameConfig::Text(kNews);
+  lines_.push_back(line);
+}
+
+void News::Report::Tell() {
+  const Ids lines = std::exchange(lines_, {});
   const GameBase* game = GameBase::Running();
   if (lines.empty() || (game && game->Ending())) return;  // it would cover the story of his life
-  engine::Guarded("a report", [&lines] {
-    Screen::Ask({.text = engine::text::Join(lines, "\n"),
-                 .title = reportTitle,
-                 .isList = lines.size() > 1});
-  });
+  Screen::Ask(
+      {.text = engine::text::Join(lines, "\n"), .title = title_, .isList = lines.size() > 1});
 }
 
 News::PlayerMode::PlayerMode(bool isPlayers) : before_(EventLog::IsPlayerMode()) {

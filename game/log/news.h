@@ -8,6 +8,7 @@
 #include <string>
 
 #include "framework/core/types.h"
+#include "game/core/kinds.h"
 
 enum class EventLogKind : int32_t { Log, Bad, Good, Warn, Choice, BeginPage, EndPage, Page, Round };
 
@@ -46,6 +47,22 @@ class Page {
   Page();
   ~Page();
   Page(const Page&) = delete;
+};
+
+// Until its block ends, great news wait for each other: windows that open in the middle of a round
+// lie on top of each other, and would be read from the last one. A round that is broken off tells
+// none.
+class Report {
+ public:
+  Report();
+  ~Report();
+  Report(const Report&) = delete;
+  void Add(const std::string& line, const std::string& title);
+  void Tell();  // in one window, in the order in which they came
+
+ private:
+  Ids lines_;
+  std::string title_;
 };
 
 // Until its block ends, news are the player's own doing (or not): others' are set in italics.

@@ -196,6 +196,7 @@ bool WorldSystem::StepMover(Mover& mover) {
 Task<> WorldSystem::UpdateRound() {
   constexpr int kPerFrame = 5;
   const News::Page page;
+  News::Report report;
   std::vector<Ref<Mover>> movers;
   for (const auto& [roleId, mover] : movers_) movers.push_back(mover);
   std::ranges::stable_partition(movers, [](const Ref<Mover>& mover) {  // lies run ahead of armies
@@ -212,6 +213,7 @@ Task<> WorldSystem::UpdateRound() {
     done = 0;
     co_await engine::SpareTime();
   }
+  report.Tell();
 }
 
 void WorldSystem::Stop() {

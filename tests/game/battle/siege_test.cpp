@@ -10,6 +10,7 @@
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/log/event_log.h"
+#include "game/places/place_commands.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
@@ -113,10 +114,12 @@ TEST(Siege, AnEmptyPlaceFallsWithoutAFight) {
   EXPECT_EQ(Force::Of(world.target), &world.ours);
 }
 
-// As while a round runs: only what must be read at once opens a window.
+// As while the travellers of a round have their turn: only what must be read at once opens a
+// window.
 struct InRound {
   InRound() { EventLog::SetDlgDisabled(true); }
   ~InRound() { EventLog::SetDlgDisabled(false); }
+  News::Report report;
 };
 
 void ExpectInOrder(const std::string& text, const Ids& parts) {
@@ -136,20 +139,46 @@ TEST(Siege, OneWindowTellsOfALostPlaceFromTheBeginning) {
   TwoForces::Settle(other, world.target);
   for (Role* role : {&world.defender, &other}) Relations().Get(player, *role).SetKind(kFriend);
   world.game.AddForce(player).places->Join(world.target);
-  const InRound round;
+  InRound round;
+  Siege::Occupy(world.attacker, world.target, 1, 1, {120000, 1300000});
   Siege::Occupy(world.attacker, world.target, 1, 0, {2300000, 1200000});
+  round.report.Tell();
   ASSERT_EQ(world.game.questions.size(), 1u);
   const std::string friends = GameText::Together({other.Name(), world.defender.Name()});
-  ExpectInOrder(world.game.questions[0].text,
-                {"Barn Lords", "power 1.2M and walls of 100, theirs 2.3M",
-                 GameConfig::Format(85513, {world.target.Name(), GameConfig::Text(85514)}),
-                 GameConfig::Format(84808, {friends, world.target.Name()})});
+  ExpectInOrder(
+      world.game.questions[0].text,
+      {"Barn Lords", "theirs 120K", "Barn Lords", "power 1.2M and walls of", "theirs 2.3M",
+       GameConfig::Format(85513, {world.target.Name(), GameConfig::Text(85514)}),
+       GameConfig::Format(84808, {friends, world.target.Name()})});
+}
+
+TEST(Siege, ArmiesThatComeInTheSameRoundShareAWindow) {
+  TwoForces world(kStrong);
+  TwoForces::Settle(world.game.Player(), world.target);
+  Place& camp = world.game.AddPlace(R"({"type":1})");
+  world.ours.places->Join(camp);
+  Ids names;
+  for (int i = 0; i < 2; ++i) {
+    Role& general = world.game.AddRole(kWeak);
+    TwoForces::Settle(general, camp);
+    camp.commands->FightPlace({&general}, world.target);
+    names.push_back(general.Name());
+  }
+  EventLog::SetDlgDisabled(true);
+  world.game->NextRoundAsync(world.target.tid);
+  while (world.game->IsInRound()) world.game.Frames(1);
+  EventLog::SetDlgDisabled(false);
+  ASSERT_EQ(world.game.questions.size(), 1u);
+  for (const std::string& name : names) {
+    EXPECT_NE(world.game.questions[0].text.find(name), std::string::npos) << name;
+  }
 }
 
 TEST(Siege, WarsOfOthersStandInTheLogWithBothForces) {
   TwoForces world;
-  const InRound round;
+  InRound round;
   Siege::Challenge(world.attacker, world.target);
+  round.report.Tell();
   world.game.Frames(2);
   EXPECT_TRUE(world.game.questions.empty());
   const std::string log = EventLog::Instance()->Text();
@@ -227,8 +256,9 @@ TEST(Siege, ALordHearsHowItWentWithThoseWhomHeHasSent) {
     TwoForces world;
     Role& general = world.game.AddRole(kStrong);
     world.game.AddForce(world.game.Player()).members->Join(general);
-    const InRound round;
+    InRound round;
     Siege::Occupy(general, world.target, 1, winner, {420000, 230000});
+    round.report.Tell();
     ASSERT_EQ(world.game.questions.size(), 1u);
     ExpectInOrder(world.game.questions[0].text,
                   {general.Name(), "power 420K, theirs 230K and walls of 100"});
@@ -245,8 +275,9 @@ TEST(Siege, WhoHeadsAPlaceHearsOfThoseWhomItSentAndOfThoseWhomItHeldOff) {
     ASSERT_TRUE(Player::Heads(own));
     Role& attacker = isAttacked ? world.attacker : world.game.AddRole(kWeak);
     if (!isAttacked) TwoForces::Settle(attacker, own);
-    const InRound round;
+    InRound round;
     Siege::Occupy(attacker, isAttacked ? own : world.target, 1, 1);
+    round.report.Tell();
     ASSERT_EQ(world.game.questions.size(), 1u);
     EXPECT_NE(world.game.questions[0].text.find(attacker.Name()), std::string::npos);
   }

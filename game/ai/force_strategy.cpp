@@ -125,8 +125,7 @@ Args ForceStrategy::ThreatTo(Place& target) const {
   } else if (lord && AttitudeOf(force_, house) < RelationAttitude::None) {
     grudge = GameConfig::Format(kCantStandYou, {lord->Name()});
   }
-  const bool isLast = isHis && house.places->PlaceIds().size() == 1;
-  if (isLast && !GameSmall::IsEasyMode()) end = GameConfig::Text(kLosesHisLife);
+  if (Siege::EndsPlayersLife(target)) end = GameConfig::Text(kLosesHisLife);
   Args words{force_.Name(), target.Name()};
   for (const int64_t power : {PowerAgainst(target), Siege::DefendingPower(target, nullptr)}) {
     words.emplace_back(GameText::BigNumber(power));

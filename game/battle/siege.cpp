@@ -98,13 +98,6 @@ void TellOfFriends(const Fall& fall, const Place& fallen, bool isOurs) {
   }
 }
 
-// In Years the player's life ends with his last place. Then it is too late for advice.
-bool EndsHisLife(const Place& fallen) {
-  const Force* force = Force::Of(fallen);
-  return !GameSmall::IsEasyMode() && force && force->LeaderId() == kPlayerId &&
-         force->places->PlaceIds().size() == 1;
-}
-
 // Who can hold his first place, is left in peace there for a while.
 void FoundHouse(const Role& founder, Force& force) {
   constexpr int32_t kLeftInPeace = 85601;
@@ -126,7 +119,7 @@ void FreePrisoners(Place& place, const Force& conqueror, Ids& released) {
 Fall FallTo(Place& place, const Force& conqueror) {
   Fall fall;
   FreePrisoners(place, conqueror, fall.released);
-  const bool isTheEnd = EndsHisLife(place);
+  const bool isTheEnd = Siege::EndsPlayersLife(place);  // then it is too late for advice
   const auto members = place.members->All();
   for (size_t i = members.size(); i-- > 0;) {
     Role& role = members[i]->GetRole();
@@ -177,6 +170,12 @@ Ref<BattleGroup> Siege::Defenders(Place& place, const Role& attacker) {
 
 int64_t Siege::DefendingPower(Place& place, const Role* attacker) {
   return place.people->PowerBehind(WhoDefends(place, attacker));
+}
+
+bool Siege::EndsPlayersLife(const Place& place) {
+  const Force* force = Force::Of(place);
+  return !GameSmall::IsEasyMode() && force && force->LeaderId() == kPlayerId &&
+         force->places->PlaceIds().size() == 1;
 }
 
 int32_t Siege::Challenge(Role& role, Place& place, bool once, const BattleCallback& done) {

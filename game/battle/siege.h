@@ -21,6 +21,9 @@ int32_t Challenge(Role& role, Place& place, bool once = false, const BattleCallb
 Ref<BattleGroup> Defenders(Place& place, const Role& attacker);
 int64_t DefendingPower(Place& place, const Role* attacker);  // theirs; 0: nobody is at home
 
+// Its fall: in Years, when it is his last one.
+bool EndsPlayersLife(const Place& place);
+
 // After the attack: the place suffers, and changes hands when group 0 has won. `powers` are those
 // of both groups before the fight; none: nobody was at home.
 void Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup,

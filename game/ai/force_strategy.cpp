@@ -73,8 +73,6 @@ void ForceStrategy::UpdateRound() {
   }
   for (const Troop& troop : free_) troop.place->ai->SetPhase(PlaceAiPhase::Idle);
   free_.clear();
-  WarnPlayer();
-  TellWhoStaysAway();
 }
 
 // ---- what the player hears of it ----
@@ -93,6 +91,11 @@ bool ForceStrategy::IsMarching(const Place& target) const {
   return std::ranges::any_of(
       force_.commands->All(PlaceCmdType::FightPlace),
       [&target](const Ref<PlaceCmd>& command) { return command->param1 == target.tid; });
+}
+
+void ForceStrategy::TellOfWar() {
+  WarnPlayer();
+  TellWhoStaysAway();
 }
 
 // Its places carry out their plans in the next round. Whoever rules there can still prepare.
@@ -135,13 +138,8 @@ Args ForceStrategy::ThreatTo(Place& target) const {
 }
 
 int64_t ForceStrategy::PowerAgainst(const Place& target) const {
-  const std::vector<Ref<PlaceCmd>> attacks = force_.commands->All(PlaceCmdType::FightPlace);
   int64_t power = 0;
-  for (Place* camp : Camps(target)) {
-    const auto isFrom = [camp](const auto& attack) { return attack->homeId == camp->tid; };
-    if (std::ranges::any_of(attacks, isFrom)) return 0;  // who knows who comes back from that
-    power += FightPlaceAction::PowerNextRound(*camp);
-  }
+  for (Place* camp : Camps(target)) power += FightPlaceAction::PowerNextRound(*camp);
   return power;
 }
 

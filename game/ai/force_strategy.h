@@ -42,6 +42,8 @@ class ForceStrategy : public Part {
   void Announce(const Place& target);  // one marches on a place of his
   void OnAttack(const Place& target);  // it has come
   void TellWhoStaysAway();             // also those who turn back, and all when the force is gone
+  // Which gather now. Only after a round's battles: a place that has fallen needs no warning.
+  void TellOfWar();
 
   void Fields(Saved& saved) override;
 
@@ -58,7 +60,7 @@ class ForceStrategy : public Part {
 
   void WarnPlayer();
   Args ThreatTo(Place& target) const;                    // in words, for whoever rules there
-  int64_t PowerAgainst(const Place& target) const;       // about; 0: nobody can tell
+  int64_t PowerAgainst(const Place& target) const;       // about
   std::vector<Place*> Camps(const Place& target) const;  // which march on it in the next round
   bool IsGathering(const Place& target) const { return !Camps(target).empty(); }
   bool IsMarching(const Place& target) const;

@@ -28,7 +28,6 @@
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "game/world/force_system.h"
-#include "game/world/mover.h"
 #include "game/world/place_cmd.h"
 #include "game/world/world_system.h"
 
@@ -88,20 +87,14 @@ void FightPlaceAction::Execute() {
   }
 }
 
-// Whoever works at home is free again by then, and some come home; one of them stays there.
+// Whoever works at home is free again by then; one of them stays there.
 int64_t FightPlaceAction::PowerNextRound(Place& place) {
-  const auto willBeThere = [&place](const PlaceMember& member) {
-    const PlaceCmd* errand = Force::Of(place)->commands->FindOf(member.GetRole());
-    if (!errand) return member.IsAtPlace();
-    const Role* leader = errand->FindLeader();
-    const Mover* way = leader ? World().FindMover(*leader) : nullptr;
-    return errand->FindTarget() == &place && way && way->RoundsAfterThis() == 0;
-  };
+  const ForceCommands& errands = *Force::Of(place)->commands;
   RoleList roles;
-  for (const auto& member : place.members->All()) {
+  for (const PlaceMember* member : place.members->Present()) {
     Role& role = member->GetRole();
-    const bool isFree = !role.growth->IsChild() && !Player::InTeam(role);
-    if (isFree && willBeThere(*member)) roles.push_back(&role);
+    const bool isFree = !role.growth->IsChild() && !Player::InTeam(role) && !errands.FindOf(role);
+    if (isFree) roles.push_back(&role);
   }
   SortBest(roles, "power");
   if (roles.size() > 1) roles.pop_back();

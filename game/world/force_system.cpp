@@ -244,6 +244,13 @@ Task<> ForceSystem::UpdateRound() {
   if (Started()) GiveGift();
 }
 
+void ForceSystem::TellOfWar() const {
+  for (const Ref<Force>& force : Made()) {
+    if (IsGone(force->tid)) continue;
+    engine::Guarded("the wars of force " + force->tid, [&force] { force->strategy->TellOfWar(); });
+  }
+}
+
 // In the easy mode somebody sends the player a thing now and then.
 void ForceSystem::GiveGift() const {
   constexpr int32_t kFirstSteps = 1;

@@ -16,6 +16,7 @@
 #include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
+#include "game/world/force_system.h"
 #include "game/world/mover.h"
 #include "game/world/place_cmd.h"
 
@@ -213,6 +214,8 @@ Task<> WorldSystem::UpdateRound() {
     done = 0;
     co_await engine::SpareTime();
   }
+  if (!Started()) co_return;
+  AllForces().TellOfWar();
   report.Tell();
 }
 

@@ -12,6 +12,7 @@
 #include "game/core/player.h"
 #include "game/deeds/acts.h"
 #include "game/log/event_log.h"
+#include "game/places/place_commands.h"
 #include "game/places/place_land.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
@@ -175,6 +176,7 @@ struct PromisedArmy {
 struct GatheringArmy : PromisedArmy {
   explicit GatheringArmy(int32_t feel = 0) : PromisedArmy(feel) {
     force.strategy->UpdateRound();
+    force.strategy->TellOfWar();
     EXPECT_EQ(camp.ai->Target(), home.tid);
   }
 };
@@ -187,6 +189,7 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
     Role& guard = world.game.AddRole();
     world.home.members->Join(guard);
     world.force.strategy->UpdateRound();
+    world.force.strategy->TellOfWar();
     EventLog::Print();
     using engine::text::WithoutTags;
     const int32_t price = Feelings::Cost(world.game.Player(), 2100 - feel, world.lord);
@@ -204,6 +207,24 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
     EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos)
         << warning;
   }
+}
+
+// Also when others of theirs have just been there.
+TEST(ForceStrategy, EveryArmyThatGathersOpensAWindow) {
+  PromisedArmy world;
+  world.home.members->Join(world.game.AddRole(R"({"level":30,"force":90,"wisdom":90,"speed":90})"));
+  Role& scout = world.game.AddRole(R"({"speed":100000})");
+  world.camp.members->Join(scout);
+  world.camp.commands->FightPlace({&scout}, world.home);
+  EventLog::SetDlgDisabled(true);
+  world.game->NextRoundAsync("-1");
+  while (world.game->IsInRound()) world.game.Frames(1);
+  EventLog::SetDlgDisabled(false);
+  ASSERT_EQ(world.game.questions.size(), 1u);
+  const std::string news = engine::text::WithoutTags(world.game.questions[0].text);
+  const size_t warning = news.find(" is gathering");
+  ASSERT_NE(warning, news.npos) << news;
+  EXPECT_LT(news.find(engine::text::WithoutTags(scout.Name())), warning) << news;
 }
 
 TEST(ForceStrategy, WhoHasBecomeAFriendAnswersNoCallAgainstThePlayer) {
@@ -274,13 +295,17 @@ TEST(ForceStrategy, TellsThePlayerOnceWhenAnArmyDoesNotCome) {
     if (end != StaysAtHome) {
       world.camp.ai->UpdateRound();
       force.strategy->UpdateRound();
+      force.strategy->TellOfWar();
       EXPECT_EQ(timesTold(), 0);  // they are on their way
       const Ref<PlaceCmd> army = force.commands->All(FightPlace).at(0);
       if (end == TurnsBack) army->ReturnHome();
       if (end == LosesItsForce) AllForces().Remove(force);
       if (end == Attacks) army->Execute();
     }
-    for (int i = 0; i < 2 && end != LosesItsForce; ++i) force.strategy->UpdateRound();
+    for (int i = 0; i < 2 && end != LosesItsForce; ++i) {
+      force.strategy->UpdateRound();
+      force.strategy->TellOfWar();
+    }
     EXPECT_EQ(timesTold(), end == Attacks ? 0 : 1);
   }
 }

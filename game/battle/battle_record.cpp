@@ -158,6 +158,7 @@ void BattleRecord::Finish() {
     if (place) Siege::Occupy(*first, *place, round_, winGroup_, {power(0), power(1)});
     constexpr int32_t kFoughtAlong = 86256;
     if (playerHp_ < 0) {
+      const News::PlayerMode mode(true);
       News::Great(EventLogKind::Log, kFoughtAlong, {GameText::Signed(playerHp_)}, texts_.title);
     }
   } else {

@@ -122,7 +122,7 @@ Args ForceStrategy::ThreatTo(Place& target) const {
   const bool isHis = house.LeaderId() == kPlayerId;
   const Role* lord = isHis ? force_.FindLeader() : nullptr;
   std::string name, gifts, end, grudge;
-  if (lord && Player::CanWinByGifts(*lord)) {
+  if (lord && !IsMarching(target) && Player::CanWinByGifts(*lord)) {  // who marches comes anyhow
     name = lord->Name();
     gifts = GiftsToWin(*lord);
   } else if (lord && AttitudeOf(force_, house) < RelationAttitude::None) {

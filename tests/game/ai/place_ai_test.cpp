@@ -227,6 +227,22 @@ TEST(ForceStrategy, EveryArmyThatGathersOpensAWindow) {
   EXPECT_LT(news.find(engine::text::WithoutTags(scout.Name())), warning) << news;
 }
 
+// Whoever is on his way comes even to a friend.
+TEST(ForceStrategy, AsksForNoGiftsWhileAnArmyIsOnItsWay) {
+  for (const bool isMarching : {false, true}) {
+    PromisedArmy world;
+    Role& scout = world.game.AddRole();
+    world.camp.members->Join(scout);
+    if (isMarching) world.camp.commands->FightPlace({&scout}, world.home);
+    world.force.strategy->UpdateRound();
+    world.force.strategy->TellOfWar();
+    EventLog::Print();
+    const std::string log = engine::text::WithoutTags(EventLog::Instance()->Text());
+    EXPECT_NE(log.find(" is gathering"), log.npos) << log;
+    EXPECT_EQ(log.find(" coin will do") != log.npos, !isMarching) << log;
+  }
+}
+
 TEST(ForceStrategy, WhoHasBecomeAFriendAnswersNoCallAgainstThePlayer) {
   PromisedArmy world;
   Relations().Get(world.lord, world.game.Player()).SetFeel(5000);

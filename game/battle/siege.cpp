@@ -72,7 +72,7 @@ std::string HowStrong(const std::vector<int64_t>& powers, const Place& place, bo
 struct Fall {
   RoleList captured;
   Ids released;                  // prisoners of the conqueror
-  Ids friends;                   // of the player, among the captured
+  Ids friends;                   // of the player, and his people, among the captured
   engine::TextMap<Ids> refuges;  // of his companions
 };
 
@@ -120,6 +120,7 @@ Fall FallTo(Place& place, const Force& conqueror) {
   Fall fall;
   FreePrisoners(place, conqueror, fall.released);
   const bool isTheEnd = Siege::EndsPlayersLife(place);  // then it is too late for advice
+  const bool isHis = Player::FindForce() == Force::Of(place) && Force::IsLeader(Player::Get());
   const auto members = place.members->All();
   for (size_t i = members.size(); i-- > 0;) {
     Role& role = members[i]->GetRole();
@@ -138,7 +139,8 @@ Fall FallTo(Place& place, const Force& conqueror) {
       place.prison->Add(role);
       fall.captured.push_back(&role);
       const bool isFriend = RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
-      if ((isCompanion || isFriend) && !isTheEnd) fall.friends.push_back(role.Name());
+      const bool isMissed = isCompanion || isFriend || isHis;
+      if (isMissed && !isTheEnd) fall.friends.push_back(role.Name());
     } else {
       const Place& refuge = place.members->MoveOut(role, force);
       if (isCompanion && !isTheEnd) fall.refuges[refuge.tid].push_back(role.Name());

@@ -137,19 +137,18 @@ TEST(Siege, OneWindowTellsOfALostPlaceFromTheBeginning) {
   App::Data()->SetUserMode(1);  // he may begin again
   Role &player = world.game.Player(), &other = world.game.AddRole(kAlwaysCaught);
   TwoForces::Settle(other, world.target);
-  for (Role* role : {&world.defender, &other}) Relations().Get(player, *role).SetKind(kFriend);
   world.game.AddForce(player).places->Join(world.target);
   InRound round;
   Siege::Occupy(world.attacker, world.target, 1, 1, {120000, 1300000});
   Siege::Occupy(world.attacker, world.target, 1, 0, {2300000, 1200000});
   round.report.Tell();
   ASSERT_EQ(world.game.questions.size(), 1u);
-  const std::string friends = GameText::Together({other.Name(), world.defender.Name()});
+  const std::string caught = GameText::Together({other.Name(), world.defender.Name()});
   ExpectInOrder(
       world.game.questions[0].text,
       {"Barn Lords", "theirs 120K", "Barn Lords", "power 1.2M and walls of", "theirs 2.3M",
        GameConfig::Format(85513, {world.target.Name(), GameConfig::Text(85514)}),
-       GameConfig::Format(84808, {friends, world.target.Name()})});
+       GameConfig::Format(84808, {caught, world.target.Name()})});
 }
 
 TEST(Siege, ArmiesThatComeInTheSameRoundShareAWindow) {

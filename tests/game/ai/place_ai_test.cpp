@@ -243,6 +243,23 @@ TEST(ForceStrategy, AsksForNoGiftsWhileAnArmyIsOnItsWay) {
   }
 }
 
+// The player's own attack costs him their favour in the same round.
+TEST(ForceStrategy, AsksForGiftsThatMakeGoodTheBattlesOfTheRound) {
+  PromisedArmy world(900);
+  Role& guard = world.game.AddRole(R"({"speed":100000})");
+  world.home.members->Join(guard);
+  world.camp.members->Join(world.game.AddRole(R"({"level":30,"force":90,"wisdom":90,"speed":90})"));
+  world.home.commands->FightPlace({&guard}, world.camp);
+  world.game.PlayRound();
+  EventLog::Print();
+  const Role& player = world.game.Player();
+  const int64_t feel = Relations().Feel(world.lord, player);
+  EXPECT_LT(feel, 900);
+  const int32_t price = Feelings::Cost(player, static_cast<int32_t>(2100 - feel), world.lord);
+  const std::string log = engine::text::WithoutTags(EventLog::Instance()->Text());
+  EXPECT_NE(log.find("gifts worth " + std::to_string(price) + " coin"), log.npos) << log;
+}
+
 TEST(ForceStrategy, WhoHasBecomeAFriendAnswersNoCallAgainstThePlayer) {
   PromisedArmy world;
   Relations().Get(world.lord, world.game.Player()).SetFeel(5000);

@@ -221,11 +221,16 @@ NetErrorCode Company::GetRankRecord(const JsonObject& request, JsonObject& reply
 
 // ---- the arena ----
 
+// The power that company.json lists for a neighbour is what the game counts for his record; without
+// one he fights as a beginner.
 std::vector<Company::Entry>& Company::Arena(const std::string& type) {
   std::vector<Entry>& arena = arenas_[type];
   if (arena.empty()) {
     for (const auto& [rid, account] : accounts_) {
-      if (account.neighbour) arena.push_back({rid, account.neighbour->Long("power")});
+      if (!account.neighbour) continue;
+      const JsonObject& neighbour = *account.neighbour;
+      const JsonObject* record = neighbour.Child("record");
+      arena.push_back({rid, neighbour.Long("power"), record ? record->ToText() : "{}"});
     }
   }
   return arena;
@@ -260,7 +265,6 @@ NetErrorCode Company::GetOpponents(const JsonObject& request, JsonObject& reply)
   return NetErrorCode::OK;
 }
 
-// Here the neighbours fight as their opponent does.
 NetErrorCode Company::StartFight(const JsonObject& request, JsonObject& reply) {
   std::vector<Entry>& arena = Arena(request.Text("type"));
   const auto other = FindBy(arena, request.Text("other")), mine = FindBy(arena, me_);
@@ -270,7 +274,7 @@ NetErrorCode Company::StartFight(const JsonObject& request, JsonObject& reply) {
   if (!TakeTurn("fight", kFightsOfDay)) return NetErrorCode::ACT_DAY_LIMIT;
   fights_[me_] = other->rid;
   reply.SetItem("other", other->rid);
-  reply.SetItem("formation", other->record.empty() ? mine->record : other->record);
+  reply.SetItem("formation", other->record);
   return NetErrorCode::OK;
 }
 

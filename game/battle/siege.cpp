@@ -28,6 +28,8 @@
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
+#include "game/world/mover.h"
+#include "game/world/world_system.h"
 
 namespace {
 
@@ -66,6 +68,13 @@ std::string HowStrong(const std::vector<int64_t>& powers, const Place& place, bo
   const std::string defenders = GameText::BigNumber(powers[1]);
   return isOurs ? GameConfig::Format(kPowers, {attackers, "", defenders, walls})
                 : GameConfig::Format(kPowers, {defenders, walls, attackers, ""});
+}
+
+// They are missing at home until then, and would be taken for prisoners.
+std::string WayHome(const Role& beaten) {
+  constexpr int32_t kRoundsHome = 86293;
+  const Mover* journey = World().FindMover(beaten);
+  return journey ? GameText::Several(kRoundsHome, journey->RoundsLeft()) : "";
 }
 
 // Who was there when a place fell.
@@ -218,6 +227,7 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   }
   if (winGroup != 0 || !force) {
     words.emplace_back(strength);
+    words.emplace_back(isHis && isOurs ? WayHome(attacker) : "");
     return tell(KindFor(isOurs, isOurPlace, Bad, Good, Log), 3788, words, kTitle);
   }
   const Fall fall = FallTo(place, *force);

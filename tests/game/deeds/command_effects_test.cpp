@@ -91,6 +91,19 @@ TEST(CommandEffects, WhoTakesAPlaceStaysThere) {
   EXPECT_FALSE(world.ours.commands->FindOf(world.envoy));
 }
 
+TEST(CommandEffects, WhoTakesNothingIsOnTheWayHome) {
+  Neighbours world;
+  world.home.members->Add(world.game.Player(), PlaceMemberType::Leader);  // who has sent them
+  Neighbours::Settle(world.game.AddRole(kAble), world.target);
+  world.envoy.body->SetHp(1);
+  EventLog::SetDlgDisabled(true);  // as while a round runs
+  world.Arrive(PlaceCmdType::FightPlace, world.target.tid);
+  EventLog::SetDlgDisabled(false);
+  ASSERT_EQ(world.game.questions.size(), 1u);
+  const std::string& news = world.game.questions[0].text;
+  EXPECT_NE(news.find(GameText::Several(86293, 1)), news.npos) << news;
+}
+
 TEST(CommandEffects, APrisonerIsHandedOverAndFree) {
   Neighbours world;
   Role& captive = world.game.AddRole(kAble);

@@ -1,7 +1,9 @@
 // Windows about whom the player can fight.
+#include "framework/data/game_config.h"
 #include "game/places/place_prison.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_mind.h"
+#include "game/roles/role_stock.h"
 #include "game/world/force.h"
 #include "game/world/force_members.h"
 #include "tests/support/game_windows.h"
@@ -48,6 +50,25 @@ TEST_F(FightWindow, NobodyComesToABoutFromACell) {
   Meetings::Meet(other);
   EXPECT_FALSE(other.HasFought());
   EXPECT_EQ(game.Player().appoints->Cost(), 0);
+}
+
+// Nor does he pay for the lost ones without knowing it.
+TEST_F(FightWindow, WhoCanHardlyStandIsAskedBeforeTheNextBout) {
+  game.Player().mind->SetTotal(INT32_MAX);
+  game.Player().money->SetCount(1'000'000);
+  constexpr const char* kStrong =
+      R"({"level":30,"cmd":95,"force":95,"wisdom":95,"speed":95,"hit":95})";
+  for (int i = 0; i < 3; ++i) Meetings::Arrange(game.AddRole(kStrong));
+  game.PlayRound();
+  game.questions.clear();  // news
+  const auto waiting = [this] { return game.Player().appoints->All().size(); };
+  Meetings::MeetAllDue();
+  game.Answer();
+  EXPECT_EQ(waiting(), 2u);
+  ASSERT_FALSE(game.questions.empty());
+  EXPECT_EQ(game.questions[0].text, GameConfig::Format(84003, {"1", 2}));
+  game.Answer();
+  EXPECT_EQ(waiting(), 0u);
 }
 
 TEST_F(FightWindow, NobodyIsFoughtForHisNameInACell) {

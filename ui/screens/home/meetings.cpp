@@ -13,6 +13,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_mind.h"
 
@@ -49,12 +50,37 @@ AppointList Due() {
   return due;
 }
 
-void AskForFee(int32_t question, int32_t bouts, const std::function<void()>& action) {
+// What is left of his stamina, when he can hardly stand; else empty.
+std::string Weakness() {
+  constexpr int32_t kHardlyStands = 10;  // a share of his health
+  const RoleBody& body = *Player::Get().body;
+  return body.Sp() < body.HpMax() / kHardlyStands ? GameText::BigNumber(body.Sp()) : "";
+}
+
+// Who has been told that he can hardly stand, may lose them all.
+void MeetDue(bool isTold) {
+  constexpr int32_t kGoOn = 84003;
+  const News::Page page;
+  for (const Ref<AppointRecord>& appoint : Due()) {
+    if (!GameBase::GameStarted()) return;  // the last one was too strong
+    if (!appoint->IsExpired()) continue;
+    const std::string stamina = isTold ? "" : Weakness();
+    if (!stamina.empty()) {
+      const auto waiting = static_cast<int32_t>(Due().size());
+      return Screen::Ask(
+          {.text = GameConfig::Format(kGoOn, {stamina, waiting}), .no = "", .onYes = [] {
+             if (GameBase::GameStarted()) MeetDue(true);
+           }});
+    }
+    Duel::RunAppoint(Player::Get(), *appoint);
+  }
+}
+
+void AskForFee(int32_t question, Args words, const std::function<void()>& action) {
   constexpr int32_t kPowerPerCoin = 50;
   const int32_t fee = Player::Get().Power() / kPowerPerCoin;
-  Screen::Ask({.text = GameConfig::Format(question, {GameText::BigNumber(fee), bouts}),
-               .no = "",
-               .onYes = [fee, action] {
+  words.insert(words.begin(), GameText::BigNumber(fee));
+  Screen::Ask({.text = GameConfig::Format(question, words), .no = "", .onYes = [fee, action] {
                  if (!GameBase::GameStarted()) return;
                  if (Trade::Pay(Player::Get(), fee)) action();
                }});
@@ -98,7 +124,7 @@ void Meetings::ArrangeAll(const Ids& roleIds) {
   if (others.empty()) return Screen::Tip(kNobodyElse);
   const int32_t bouts = CountInReach(others);
   if (bouts == 0) return Screen::Tip(2010);  // before the errand boy is paid
-  AskForFee(84000, bouts, [others] {
+  AskForFee(84000, {bouts}, [others] {
     bool isOver = true;
     for (const std::string& id : others) {
       Role* role = Role::Find(id);
@@ -110,11 +136,6 @@ void Meetings::ArrangeAll(const Ids& roleIds) {
 
 void Meetings::MeetAllDue() {
   if (Due().empty()) return Screen::Tip(kNobodyElse);  // before the yard is paid
-  AskForFee(4178, static_cast<int32_t>(Due().size()), [] {
-    const News::Page page;
-    for (const Ref<AppointRecord>& appoint : Due()) {
-      if (!GameBase::GameStarted()) return;  // the last one was too strong
-      if (appoint->IsExpired()) Duel::RunAppoint(Player::Get(), *appoint);
-    }
-  });
+  const std::string stamina = Weakness();
+  AskForFee(4178, {stamina}, [isTold = !stamina.empty()] { MeetDue(isTold); });
 }

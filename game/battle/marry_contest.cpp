@@ -16,6 +16,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_growth.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
 
@@ -25,11 +26,13 @@ constexpr int32_t kTitle = 3091;
 constexpr int32_t kRoundsBetween = 12;  // from the start of one to that of the next
 constexpr int32_t kRounds = 5;          // that it takes
 
-// Who loves the player, or is too young, neither comes for somebody's hand nor gives it away.
+// Who loves the player, is too young or sits in a cell, neither comes for somebody's hand nor gives
+// it away.
 bool StaysOut(const std::string& roleId) {
   const Role* role = Role::FindMade(roleId);
   if (!role) return false;
-  return !role->growth->IsAdult() || (Relations().KindOf(Player::Get(), *role) & kLover);
+  return !role->growth->IsAdult() || role->location->IsInPrison() ||
+         (Relations().KindOf(Player::Get(), *role) & kLover);
 }
 
 }  // namespace

@@ -92,8 +92,11 @@ void PlacePrison::Release(const RoleList& roles) {
   Force* holder = Force::Of(place_);
   RoleList prisoners, servants;
   for (Role* role : roles) (role->location->IsInPrison() ? prisoners : servants).push_back(role);
-  if (!prisoners.empty()) TellFate(prisoners, kFromCells, 5137, false);
-  if (!servants.empty()) TellFate(servants, kFromService, 5137, false);
+  {
+    const News::Page page;
+    if (!prisoners.empty()) TellFate(prisoners, kFromCells, 5137, false);
+    if (!servants.empty()) TellFate(servants, kFromService, 5137, false);
+  }
   for (Role* role : roles) {
     Force* force = Force::Of(*role);
     const bool isOurs = force && force == holder;

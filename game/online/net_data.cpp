@@ -36,9 +36,13 @@ const auto pvpFightEnd =
 
 CountList EmailData::BonusItems() const { return ParseCountList(engine::text::Join(attach, ";")); }
 
+// Nothing is expected of a request that never leaves.
 void EmailData::Get() {
-  Deliveries::Expect(id, BonusItems());
-  NetApi::ReadMail(id);
+  NetApi::Reach([letter = Ref(this)](bool isThere) {
+    if (!isThere) return;
+    Deliveries::Expect(letter->id, letter->BonusItems());
+    NetApi::ReadMail(letter->id);
+  });
 }
 
 void EmailData::Remove() { NetApi::RemoveMail(id); }

@@ -62,7 +62,9 @@ class UILogin : public UIWindow {
   void OnBtnOK() {
     const DataSystem& data = *App::Data();
     const std::string account = inputRid->Text(), stored = data.Rid();
-    const bool isTyped = inputPwd->Text() != data.Pwd();  // the server may have forgotten him
+    const std::string typed = inputPwd->Text();
+    const bool isTyped = !typed.empty() && typed != data.Pwd();
+    // With a new password he tries again: the server may have forgotten him.
     if (data.HasLogin() && account == stored && !isTyped) return Screen::Tip(3132);
     const VoidCallback login(this, [this, account, password = Password(account.empty())] {
       isNew_ = account.empty();

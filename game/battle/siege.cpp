@@ -58,16 +58,19 @@ std::string WithForce(const ConfigObject& who, const Force* force) {
   return isKnown ? who.Name() : GameConfig::Format(kOfForce, {who.Name(), force->Name()});
 }
 
-// So that he knows the next time what it takes.
-std::string HowStrong(const std::vector<int64_t>& powers, const Place& place, bool isOurs) {
-  constexpr int32_t kPowers = 86290;
+// So that he knows the next time what it takes, also when the stronger ones were driven off.
+std::string HowStrong(const std::vector<int64_t>& powers, const Place& place, bool isOurs,
+                      bool hasFallen) {
+  constexpr int32_t kPowers = 86290, kPowerIsNotAll = 86294;
   if (powers.size() < 2) return {};
+  const bool isUpset = isOurs && !hasFallen && powers[0] > powers[1];
   const int32_t durable = place.land->Durable();
   const std::string walls = place.land->DurableTenth() > 0 ? std::to_string(durable) : "";
   const std::string attackers = GameText::BigNumber(powers[0]);
   const std::string defenders = GameText::BigNumber(powers[1]);
-  return isOurs ? GameConfig::Format(kPowers, {attackers, "", defenders, walls})
-                : GameConfig::Format(kPowers, {defenders, walls, attackers, ""});
+  const std::string why = isUpset ? GameConfig::Text(kPowerIsNotAll) : "";
+  return isOurs ? GameConfig::Format(kPowers, {attackers, "", defenders, walls, why})
+                : GameConfig::Format(kPowers, {defenders, walls, attackers, "", ""});
 }
 
 // They are missing at home until then, and would be taken for prisoners.
@@ -220,7 +223,7 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   const Ref<Force> force(Force::Of(attacker));
   const News::PlayerMode mode(isHis);
   const auto tell = isHis ? &News::Great : &News::Tell;
-  const std::string strength = isHis ? HowStrong(powers, place, isOurs) : "";
+  const std::string strength = isHis ? HowStrong(powers, place, isOurs, winGroup == 0) : "";
   Args words{WithForce(attacker, force.get()), WithForce(place, Force::Of(place))};
   if (force) {
     place.land->TakeAttackDamage(rounds, *force, KindFor(isOurs, isOurPlace, Bad, Good, Log));

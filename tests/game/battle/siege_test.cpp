@@ -260,7 +260,8 @@ TEST(Siege, ALordHearsHowItWentWithThoseWhomHeHasSent) {
     round.report.Tell();
     ASSERT_EQ(world.game.questions.size(), 1u);
     ExpectInOrder(world.game.questions[0].text,
-                  {general.Name(), "power 420K, theirs 230K and walls of 100"});
+                  {general.Name(), "power 420K, theirs 230K and walls of 100",
+                   winner == 0 ? "" : GameConfig::Text(86294)});  // why the stronger ones lost
   }
 }
 

@@ -330,6 +330,8 @@ TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
 // As before one of his own.
 TEST_F(PlaceOrders, AnArmyLeavesWhenThePlayerKnowsWhatAwaitsIt) {
   const Role& captain = AddMember(village);
+  Role& traveller = AddMember(abroad);
+  traveller.location->SetPos(home);
   Relations().Get(other, game.Player()).SetFeel(9000);
   ours.strategy->BeginPeace();
   VMPlaceCmd& war = Open("UIPlaceFight", 0, village);
@@ -344,6 +346,7 @@ TEST_F(PlaceOrders, AnArmyLeavesWhenThePlayerKnowsWhatAwaitsIt) {
     for (const std::string& line :
          {GameConfig::Format(76200, {GameText::BigNumber(captain.Power()),
                                      GameText::BigNumber(Siege::DefendingPower(abroad, &captain))}),
+          GameConfig::Format(85611, {GameText::BigNumber(traveller.Power())}),
           GameConfig::Format(85610, {other.Name()}), GameConfig::Text(85602)}) {
       EXPECT_NE(question.find(line), question.npos) << question;
     }

@@ -27,6 +27,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_command.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/world/force.h"
@@ -236,11 +237,22 @@ static std::string WhatACrowdNeeds(int64_t theirs, size_t people, bool hasWalls)
 }
 
 // Counted in sieges, of six who are somewhat stronger than those inside: walls of 300 mostly took a
-// seventh of their health, those of 500 a quarter to two thirds, and those of 600 felled most.
-static int32_t WhatWallsDo(const Place& place) {
+// seventh of their health, those of 500 a quarter to two thirds, and those of 600 felled most. But
+// walls strike as hard as those who stand on them.
+static int32_t WhatWallsDo(const Place& place, bool isHardlyHeld) {
   constexpr int32_t kStrike = 85505, kTakeMuch = 85608, kFellMost = 85609;
   const int32_t walls = place.land->Durable();
-  return walls < 400 ? kStrike : walls < 600 ? kTakeMuch : kFellMost;
+  return walls < 400 || isHardlyHeld ? kStrike : walls < 600 ? kTakeMuch : kFellMost;
+}
+
+// Of those who live there, and may be at home again when an army arrives.
+static int64_t PowerAway(const Place& place) {
+  int64_t power = 0;
+  for (const PlaceMember* member : place.members->All()) {
+    const Role& role = member->GetRole();
+    if (!member->IsAtPlace() && !role.location->IsInPrison()) power += role.Power();
+  }
+  return power;
 }
 
 // Who would come for it next: the strong ones around it, unless their lords are his friends.
@@ -266,6 +278,7 @@ static const Role* FindFriend(const Place& target) {
 
 std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   constexpr int32_t kNextDoor = 84102, kHoldsBack = 85610, kEndsPeace = 85602, kHasTime = 85605;
+  constexpr int32_t kMayBeBack = 85611, kEasily = 4;
   const Role& player = Player::Get();
   int64_t own = 0;
   for (const Role* role : army) own += role->Power();
@@ -275,10 +288,13 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
     const bool hasWalls = target.land->DurableTenth() > 0;
     lines.push_back(F(76200, {GameText::BigNumber(own), GameText::BigNumber(theirs)}));
     if (people > 2) lines.push_back(WhatACrowdNeeds(theirs, people, hasWalls));
-    if (hasWalls) lines.push_back(F(WhatWallsDo(target), {target.land->Durable()}));
+    const bool isHardlyHeld = own > kEasily * theirs;
+    if (hasWalls) lines.push_back(F(WhatWallsDo(target, isHardlyHeld), {target.land->Durable()}));
   } else {
     lines.push_back(S(85506));
   }
+  const int64_t away = army.front()->IsPlayer() ? 0 : PowerAway(target);  // he is there already
+  if (away > 0) lines.push_back(F(kMayBeBack, {GameText::BigNumber(away)}));
   const Force* force = Player::FindForce();
   if (!force) return engine::text::Join(lines, "\n");
   if (const int32_t fame = target.land->FameLost(*force); fame > 0) {

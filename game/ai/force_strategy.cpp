@@ -94,6 +94,9 @@ bool ForceStrategy::IsMarching(const Place& target) const {
 }
 
 void ForceStrategy::TellOfWar() {
+  for (const Ref<PlaceCmd>& army : force_.commands->All(PlaceCmdType::FightPlace)) {
+    army->TellOfMarch();
+  }
   WarnPlayer();
   TellWhoStaysAway();
 }

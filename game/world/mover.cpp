@@ -38,14 +38,6 @@ int32_t Mover::RoundsLeft() const {
   return role ? World().RoundsFor(*role, role->location->PosId(), target_, progress_) : 1;
 }
 
-// Whoever is tired doesn't get far today.
-int32_t Mover::RoundsAfterThis() const {
-  const Role* role = FindRole();
-  if (!role) return 0;
-  const float lost = (1 - role->mind->Ratio()) * role->location->TravelSpeed();
-  return World().RoundsFor(*role, role->location->PosId(), target_, progress_ - lost) - 1;
-}
-
 bool Mover::SetTarget(const std::string& placeId) {
   target_ = placeId;
   isSentOn_ = true;

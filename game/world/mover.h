@@ -20,9 +20,8 @@ class Mover : public Object {
   PlaceCmd* FindCmd() const;  // what he is under way for; null: nothing
   const std::string& Target() const { return target_; }
   const std::string& Next() const { return next_; }
-  float Progress() const;           // of the road to the next place: from 0 to 1
-  int32_t RoundsLeft() const;       // about; at least 1
-  int32_t RoundsAfterThis() const;  // while this one has still to pass; 0: he arrives in it
+  float Progress() const;      // of the road to the next place: from 0 to 1
+  int32_t RoundsLeft() const;  // about; at least 1
   bool IsAtTarget() const;
   bool IsSentOn() const { return isSentOn_; }  // from where he has just come to, or told to wait
   bool IsRemoved() const { return removed_; }  // his journey has ended

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
@@ -166,24 +167,24 @@ void PlaceCmd::Start() {
   const Place* target = FindTarget();
   if (!target) return ReturnHome();
   SetOut(*target);
-  if (type == FightPlace) TellOfMarch();
+  hasSetOut_ = true;
 }
 
-// To the player, whose place it is. An army that arrives in this very round speaks for itself.
-void PlaceCmd::TellOfMarch() const {
+// Whoever has arrived in the same round speaks for himself.
+void PlaceCmd::TellOfMarch() {
   constexpr int32_t kMarches = 86157, kWar = 3785;
+  if (!std::exchange(hasSetOut_, false)) return;
+  Place* target = FindTarget();
   const Mover* march = World().FindMover(GetLeader());
-  const int32_t left = march && march->Target() == param1 ? march->RoundsAfterThis() : 0;
-  Place* target = left > 0 ? FindTarget() : nullptr;
-  if (!target || !Player::Commands(*target) || IsPlayers()) return;
+  if (!target || !march || !Player::Commands(*target) || IsPlayers()) return;
   force_->strategy->Announce(*target);
   int64_t power = 0;
   for (const Role* role : Roles()) power += role->Power();
   const int64_t home = Siege::DefendingPower(*target, nullptr);
-  Args words{force_->Name(), target->Name(), left, GetLeader().Name()};
+  Args words{force_->Name(), target->Name(), march->RoundsLeft(), GetLeader().Name()};
   for (const int64_t side : {power, home}) words.emplace_back(GameText::BigNumber(side));
   const auto isOther = [this](const Ref<PlaceCmd>& army) {
-    return army.get() != this && army->param1 == param1;
+    return army.get() != this && army->param1 == param1 && !army->hasSetOut_;
   };
   if (std::ranges::any_of(force_->commands->All(FightPlace), isOther)) {
     News::Warn(kMarches, words, kWar);  // he has heard of the first one

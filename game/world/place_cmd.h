@@ -45,6 +45,7 @@ class PlaceCmd : public Object {
   void Start();
   void OnMover(const Mover& mover);  // its leader has come to a place
   bool Execute();                    // at its target; true: done (command_effects.cpp)
+  void TellOfMarch();                // to the player, of an army that has set out in this round
   // A new command brings them home. Or this one turns back, when its target is an own place.
   void ReturnHome(bool anew = true);
 
@@ -54,7 +55,6 @@ class PlaceCmd : public Object {
   friend class ForceCommands;
 
   void SetOut(const Place& target);
-  void TellOfMarch() const;
   const Place* FindMeetingPlace(const Place& target) const;
   bool ChooseHome();  // another one when it was lost; false: there is none
   void Finish();
@@ -66,4 +66,5 @@ class PlaceCmd : public Object {
 
   // not saved
   Weak<Force> force_;
+  bool hasSetOut_ = false;  // in this round
 };

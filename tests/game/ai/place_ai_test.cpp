@@ -235,8 +235,10 @@ TEST(ForceStrategy, AsksForNoGiftsWhileAnArmyIsOnItsWay) {
     world.camp.members->Join(scout);
     if (isMarching) world.camp.commands->FightPlace({&scout}, world.home);
     world.force.strategy->UpdateRound();
+    EventLog::SetDlgDisabled(true);  // as while a round runs
     world.force.strategy->TellOfWar();
     EventLog::Print();
+    EventLog::SetDlgDisabled(false);
     const std::string log = engine::text::WithoutTags(EventLog::Instance()->Text());
     EXPECT_NE(log.find(" is gathering"), log.npos) << log;
     EXPECT_EQ(log.find(" coin will do") != log.npos, !isMarching) << log;

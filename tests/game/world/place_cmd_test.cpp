@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/core/text.h"
+#include <algorithm>
+
+#include "game/ai/force_strategy.h"
 #include "game/battle/siege.h"
 #include "game/core/game_text.h"
 #include "game/deeds/acts.h"
@@ -23,6 +25,7 @@
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
+#include "game/world/mover.h"
 #include "game/world/world_system.h"
 #include "tests/support/roads.h"
 #include "tests/support/test_game.h"
@@ -75,29 +78,30 @@ TEST_F(PlaceCmdTest, WhatWasNotDeliveredIsGivenBack) {
   EXPECT_EQ(game.Player().money->Count(), 400);
 }
 
-// An army that arrives in this round speaks for itself.
+// An army that arrives in the round in which it has set out speaks for itself.
 TEST_F(PlaceCmdTest, WhoRulesHearsOfAnArmyOnTheRoad) {
   EventLog::SetDlgDisabled(true);  // as while a round runs
-  const auto hearsOfMarch = [this](int32_t speed) {
-    EventLog::Print();
-    const std::string before = EventLog::Instance()->Text();
+  const auto hearsOfMarch = [this](int32_t speed, float mind = 1) {
+    game.questions.clear();
     role.SetAttr("speed", speed);
+    role.mind->SetRatio(mind);
     home.commands->FightPlace({&role}, far);
-    EventLog::Print();
+    World().FindMover(role)->Step();
+    for (int i = 0; i < 2; ++i) force.strategy->TellOfWar();
     force.commands->EndOf(role);
-    return EventLog::Instance()->Text() != before;
+    role.location->SetPos(home);
+    const std::string army =
+        role.Name() + " leads it, with power " + GameText::BigNumber(role.Power());
+    return std::ranges::count_if(game.questions, [&army](const Screen::Question& question) {
+      return question.text.find(army) != question.text.npos;
+    });
   };
-  EXPECT_FALSE(hearsOfMarch(1));
+  EXPECT_EQ(hearsOfMarch(1), 0);
   far.members->Join(game.Player());
   other.SetLeader(game.Player());
-  EXPECT_TRUE(hearsOfMarch(1));
-  using engine::text::WithoutTags;
-  const std::string army =
-      WithoutTags(role.Name()) + " leads it, with power " + GameText::BigNumber(role.Power());
-  EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(army), std::string::npos) << army;
-  EXPECT_FALSE(hearsOfMarch(100000));
-  role.mind->SetRatio(0);  // he is too tired to get there in this one
-  EXPECT_TRUE(hearsOfMarch(100000));
+  EXPECT_EQ(hearsOfMarch(1), 1);
+  EXPECT_EQ(hearsOfMarch(100000), 0);
+  EXPECT_EQ(hearsOfMarch(100000, 0), 1);  // he is too tired to get there in this one
   EventLog::SetDlgDisabled(false);
 }
 

@@ -1,5 +1,7 @@
 #include "game/battle/siege.h"
 
+#include <algorithm>
+
 #include "engine/core/text_map.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
@@ -183,7 +185,9 @@ Ref<BattleGroup> Siege::Defenders(Place& place, const Role& attacker) {
 }
 
 int64_t Siege::DefendingPower(Place& place, const Role* attacker) {
-  return place.people->PowerBehind(WhoDefends(place, attacker));
+  const RoleList roles = WhoDefends(place, attacker);
+  const bool isPlayers = std::ranges::any_of(roles, &Role::IsPlayer);
+  return place.people->PowerBehind(roles, isPlayers ? BattleGroup::kSeats : roles.size());
 }
 
 bool Siege::EndsPlayersLife(const Place& place) {

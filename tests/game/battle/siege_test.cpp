@@ -91,6 +91,17 @@ TEST(Siege, SoldiersStandBehindTheDefenders) {
   EXPECT_EQ(world.target.people->Soldier(), 0);
 }
 
+TEST(Siege, NoMoreStandBesideThePlayerThanThereAreSeats) {
+  TwoForces world;
+  TwoForces::Settle(world.game.Player(), world.target);
+  for (int i = 0; i < 8; ++i) TwoForces::Settle(world.game.AddRole(kWeak), world.target);
+  const int64_t told = Siege::DefendingPower(world.target, &world.attacker);
+  const GroupList groups = BattleGroup::LineUp({Make<BattleGroup>(RoleList{&world.attacker}),
+                                                Siege::Defenders(world.target, world.attacker)},
+                                               BattleType::Class);
+  EXPECT_EQ(groups[1]->Power(), told);
+}
+
 TEST(Siege, WhoMarchesWithTheAttackerDoesntDefendHisHome) {
   TwoForces world;
   Role& companion = world.game.AddRole(kWeak);

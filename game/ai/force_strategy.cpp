@@ -77,12 +77,16 @@ void ForceStrategy::UpdateRound() {
 
 // ---- what the player hears of it ----
 
+// The target may be a friend's by now, and those who were to march may be beaten or away.
 std::vector<Place*> ForceStrategy::Camps(const Place& target) const {
   std::vector<Place*> camps;
+  const Force* enemy = Force::Of(target);
+  if (enemy && Spares(*enemy)) return camps;
   for (const std::string& id : force_.places->PlaceIds()) {
     Place& place = Place::Get(id);
     const bool isMeant = place.ai->IsFighting() && place.ai->Target() == target.tid;
-    if (isMeant && World().AreLinked(id, target.tid)) camps.push_back(&place);
+    if (!isMeant || !World().AreLinked(id, target.tid)) continue;
+    if (FightPlaceAction::PowerNextRound(place) > 0) camps.push_back(&place);
   }
   return camps;
 }
@@ -107,12 +111,7 @@ void ForceStrategy::WarnPlayer() {
   for (const std::string& id : force_.places->BorderIds()) {
     Place& target = Place::Get(id);
     if (!Player::Commands(target) || !IsGathering(target)) continue;
-    const Args words = ThreatTo(target);
-    if (IsMarching(target)) {  // one more after those who are on their way
-      News::Warn(kGathers, words, kWar);
-    } else {
-      News::Great(EventLogKind::Warn, kGathers, words, kWar);
-    }
+    News::Great(EventLogKind::Warn, kGathers, ThreatTo(target), kWar);
     Announce(target);
   }
 }
@@ -125,7 +124,7 @@ Args ForceStrategy::ThreatTo(Place& target) const {
   const bool isHis = house.LeaderId() == kPlayerId;
   const Role* lord = isHis ? force_.FindLeader() : nullptr;
   std::string name, gifts, end, grudge;
-  if (lord && !IsMarching(target) && Player::CanWinByGifts(*lord)) {  // who marches comes anyhow
+  if (lord && Player::CanWinByGifts(*lord)) {
     name = lord->Name();
     gifts = GiftsToWin(*lord);
   } else if (lord && AttitudeOf(force_, house) < RelationAttitude::None) {

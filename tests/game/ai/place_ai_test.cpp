@@ -214,7 +214,7 @@ TEST(ForceStrategy, EveryArmyThatGathersOpensAWindow) {
   PromisedArmy world;
   world.home.members->Join(world.game.AddRole(R"({"level":30,"force":90,"wisdom":90,"speed":90})"));
   Role& scout = world.game.AddRole(R"({"speed":100000})");
-  world.camp.members->Join(scout);
+  world.camp.members->Join({&scout, &world.game.AddRole()});
   world.camp.commands->FightPlace({&scout}, world.home);
   EventLog::SetDlgDisabled(true);
   world.game->NextRoundAsync("-1");
@@ -227,22 +227,31 @@ TEST(ForceStrategy, EveryArmyThatGathersOpensAWindow) {
   EXPECT_LT(news.find(engine::text::WithoutTags(scout.Name())), warning) << news;
 }
 
-// Whoever is on his way comes even to a friend.
-TEST(ForceStrategy, AsksForNoGiftsWhileAnArmyIsOnItsWay) {
-  for (const bool isMarching : {false, true}) {
-    PromisedArmy world;
-    Role& scout = world.game.AddRole();
-    world.camp.members->Join(scout);
-    if (isMarching) world.camp.commands->FightPlace({&scout}, world.home);
-    world.force.strategy->UpdateRound();
-    EventLog::SetDlgDisabled(true);  // as while a round runs
-    world.force.strategy->TellOfWar();
-    EventLog::Print();
-    EventLog::SetDlgDisabled(false);
-    const std::string log = engine::text::WithoutTags(EventLog::Instance()->Text());
-    EXPECT_NE(log.find(" is gathering"), log.npos) << log;
-    EXPECT_EQ(log.find(" coin will do") != log.npos, !isMarching) << log;
-  }
+// By an envoy's gift, or since the place was taken from somebody else.
+TEST(ForceStrategy, WarnsOfNoArmyWhoseLordHasBecomeAFriendInThisRound) {
+  PromisedArmy world;
+  world.force.strategy->UpdateRound();
+  Relations().Get(world.lord, world.game.Player()).SetFeel(9000);
+  EventLog::SetDlgDisabled(true);  // as while a round runs
+  world.force.strategy->TellOfWar();
+  EventLog::Print();
+  EventLog::SetDlgDisabled(false);
+  EXPECT_EQ(EventLog::Instance()->Text().find(" is gathering"), std::string::npos);
+}
+
+// Whoever is on his way comes even to a friend; of the others the player hears what stops them.
+TEST(ForceStrategy, NamesGiftsAgainstThoseWhoGatherBehindAnArmy) {
+  PromisedArmy world;
+  Role& scout = world.game.AddRole();
+  world.camp.members->Join(scout);
+  world.camp.commands->FightPlace({&scout}, world.home);
+  world.force.strategy->UpdateRound();
+  EventLog::SetDlgDisabled(true);  // as while a round runs
+  world.force.strategy->TellOfWar();
+  EventLog::SetDlgDisabled(false);
+  ASSERT_EQ(world.game.questions.size(), 2u);
+  EXPECT_TRUE(world.game.questions[0].text.ends_with("No gift turns it back."));
+  EXPECT_NE(world.game.questions[1].text.find(" coin will do"), std::string::npos);
 }
 
 // The player's own attack costs him their favour in the same round.

@@ -119,7 +119,7 @@ void ForceStrategy::WarnPlayer() {
 // How strong both sides are, whether the player can still stop them, and whether he fights for his
 // life.
 Args ForceStrategy::ThreatTo(Place& target) const {
-  constexpr int32_t kLosesHisLife = 85511, kCantStandYou = 86158;
+  constexpr int32_t kLosesHisLife = 85511, kCantStandYou = 86158, kOnTheRoad = 76210;
   const Force& house = *Player::FindForce();
   const bool isHis = house.LeaderId() == kPlayerId;
   const Role* lord = isHis ? force_.FindLeader() : nullptr;
@@ -135,7 +135,9 @@ Args ForceStrategy::ThreatTo(Place& target) const {
   for (const int64_t power : {PowerAgainst(target), Siege::DefendingPower(target, nullptr)}) {
     words.emplace_back(GameText::BigNumber(power));
   }
-  words.insert(words.end(), {name, gifts, end, grudge});
+  const int32_t rounds = RoundsTo(target);
+  const std::string road = rounds > 1 ? GameText::Several(kOnTheRoad, rounds) : "";
+  words.insert(words.end(), {name, gifts, end, grudge, road});
   return words;
 }
 
@@ -143,6 +145,15 @@ int64_t ForceStrategy::PowerAgainst(const Place& target) const {
   int64_t power = 0;
   for (Place* camp : Camps(target)) power += FightPlaceAction::PowerNextRound(*camp);
   return power;
+}
+
+int32_t ForceStrategy::RoundsTo(const Place& target) const {
+  int32_t fewest = std::numeric_limits<int32_t>::max();
+  for (const Place* camp : Camps(target)) {
+    const Role& leader = *FightPlaceAction::ArmyNextRound(*camp).front();
+    fewest = std::min(fewest, World().RoundsFor(leader, camp->tid, target.tid));
+  }
+  return fewest;
 }
 
 void ForceStrategy::Announce(const Place& target) {

@@ -88,7 +88,7 @@ void FightPlaceAction::Execute() {
 }
 
 // Whoever works at home is free again by then; one of them stays there.
-int64_t FightPlaceAction::PowerNextRound(Place& place) {
+RoleList FightPlaceAction::ArmyNextRound(const Place& place) {
   const ForceCommands& errands = *Force::Of(place)->commands;
   RoleList roles;
   for (const PlaceMember* member : place.members->Present()) {
@@ -98,7 +98,11 @@ int64_t FightPlaceAction::PowerNextRound(Place& place) {
   }
   SortBest(roles, "power");
   if (roles.size() > 1) roles.pop_back();
-  return place.people->PowerBehind(roles);
+  return roles;
+}
+
+int64_t FightPlaceAction::PowerNextRound(Place& place) {
+  return place.people->PowerBehind(ArmyNextRound(place));
 }
 
 std::string FightPlaceAction::ChooseForm(const RoleList& team) {

@@ -26,7 +26,8 @@ class FightPlaceAction : public MemberAction {
   void Execute() override;
 
   static std::string ChooseForm(const RoleList& team);  // what suits the weapons of most of them
-  // About how strong the army is that a place can send in the next round, soldiers and all.
+  // Whom a place can send in the next round, and about how strong they are, soldiers and all.
+  static RoleList ArmyNextRound(const Place& place);  // the strongest, who leads it, first
   static int64_t PowerNextRound(Place& place);
 };
 

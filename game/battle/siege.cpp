@@ -63,8 +63,8 @@ std::string WithForce(const ConfigObject& who, const Force* force) {
 // So that he knows the next time what it takes, also when the stronger ones were driven off.
 std::string HowStrong(const std::vector<int64_t>& powers, const Place& place, bool isOurs,
                       bool hasFallen) {
-  constexpr int32_t kPowers = 86290, kPowerIsNotAll = 86294;
-  if (powers.size() < 2) return {};
+  constexpr int32_t kPowers = 86290, kPowerIsNotAll = 86294, kNobodyThere = 86295;
+  if (powers.size() < 2) return isOurs ? "" : GameConfig::Text(kNobodyThere);
   const bool isUpset = isOurs && !hasFallen && powers[0] > powers[1];
   const int32_t durable = place.land->Durable();
   const std::string walls = place.land->DurableTenth() > 0 ? std::to_string(durable) : "";

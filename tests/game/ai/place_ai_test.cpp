@@ -28,6 +28,7 @@
 #include "game/world/force_positions.h"
 #include "game/world/force_system.h"
 #include "game/world/place_cmd.h"
+#include "game/world/world_system.h"
 #include "tests/support/roads.h"
 #include "tests/support/test_game.h"
 
@@ -186,6 +187,7 @@ struct GatheringArmy : PromisedArmy {
 TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
   for (const int32_t feel : {0, -500, -3000}) {
     PromisedArmy world(feel);
+    world.lord.SetAttr("speed", 20);  // it will take him some rounds
     Role& guard = world.game.AddRole();
     world.home.members->Join(guard);
     world.force.strategy->UpdateRound();
@@ -202,7 +204,8 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
                     GameText::BigNumber(guard.Power()), isNear ? lord : "",
                     isNear ? std::to_string(price) : "",
                     GameConfig::Text(85511),  // it is his last place
-                    isHated ? grudge : ""}) +
+                    isHated ? grudge : "",
+                    GameText::Several(76210, World().RoundsFor(world.lord, "1", "2"))}) +
         "\n");
     EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos)
         << warning;

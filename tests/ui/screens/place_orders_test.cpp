@@ -347,7 +347,8 @@ TEST_F(PlaceOrders, AnArmyLeavesWhenThePlayerKnowsWhatAwaitsIt) {
          {GameConfig::Format(76200, {GameText::BigNumber(captain.Power()),
                                      GameText::BigNumber(Siege::DefendingPower(abroad, &captain))}),
           GameConfig::Format(85611, {GameText::BigNumber(traveller.Power())}),
-          GameConfig::Format(85610, {other.Name()}), GameConfig::Text(85602)}) {
+          GameConfig::Format(85610, {other.Name()}), GameConfig::Text(85602),
+          GameConfig::Format(85612, {village.Name()})}) {
       EXPECT_NE(question.find(line), question.npos) << question;
     }
     game.Answer(isMeant ? 0 : 1);

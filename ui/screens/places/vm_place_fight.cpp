@@ -1,4 +1,6 @@
 // War: an army against another place, or soldiers for one's own.
+#include <algorithm>
+
 #include "engine/core/register.h"
 #include "framework/data/config_text.h"
 #include "game/battle/battle_system.h"
@@ -8,6 +10,8 @@
 #include "game/core/screen.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/roles/role.h"
 #include "game/roles/role_formation.h"
@@ -60,7 +64,15 @@ class VMPlaceFight : public VMPlaceCmd {
 
   std::string Question() const override {
     Place* target = Order().type == FightPlace ? TargetPlace() : nullptr;
-    return target ? UIPlace::AttackQuestion(*target, Roles()) : "";
+    if (!target) return {};
+    constexpr int32_t kNobodyStays = 85612;
+    const RoleList army = Roles();
+    const std::string question = UIPlace::AttackQuestion(*target, army);
+    const bool somebodyStays =
+        std::ranges::any_of(GetPlace().members->Present(), [&army](const PlaceMember* member) {
+          return std::ranges::find(army, &member->GetRole()) == army.end();
+        });
+    return somebodyStays ? question : question + "\n" + F(kNobodyStays, {GetPlace().Name()});
   }
 
   void Send(const RoleList& roles) override {

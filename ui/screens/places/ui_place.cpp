@@ -224,25 +224,38 @@ void UIPlace::OnBtnPositive() {
   if (target) World().GoToPlace(*target);
 }
 
-// Many who attack together do less than each of them alone: as sieges were counted, five or six
-// need 1.4 times the power for an even chance, and 1.2 times without walls. Some more makes it
-// likely.
-static std::string WhatACrowdNeeds(int64_t theirs, size_t people, bool hasWalls) {
+// Of the first one who defends it, with soldiers behind him: the walls strike as hard as he does.
+static int64_t FirstPower(Place& place, const RoleList& army) {
+  place.members->Sort();
+  for (const PlaceMember* member : place.members->Present()) {
+    Role& role = member->GetRole();
+    const bool attacks = std::ranges::find(army, &role) != army.end();
+    const int64_t power = attacks ? 0 : place.people->PowerBehind({&role});
+    if (power > 0) return power;
+  }
+  return 0;
+}
+
+// Many who attack together do less than each of them alone, most of all against one who is strong,
+// and against high walls. As sieges were counted, three to six people won 55 of 100 with the power
+// that is called even, and 80 with the likely one.
+static std::string WhatACrowdNeeds(int64_t theirs, int64_t first, size_t people, int32_t walls) {
   constexpr int32_t kCrowd = 84101;
-  constexpr float kMore = 0.4f, kLikely = 1.15f;
-  const float more = kMore * static_cast<float>(std::min<size_t>(people, 5) - 2) / 3;
-  const float even = static_cast<float>(theirs) * (1 + (hasWalls ? more : more / 2));
+  constexpr float kLikely = 1.15f;
+  const float forEach = static_cast<float>(first) * (0.1f + static_cast<float>(walls) / 4000);
+  const float even = static_cast<float>(theirs) * 1.1f + static_cast<float>(people) * forEach;
   return GameConfig::Format(kCrowd, {GameText::BigNumber(engine::TruncateLong(even)),
                                      GameText::BigNumber(engine::TruncateLong(even * kLikely))});
 }
 
-// Counted in sieges, of six who are somewhat stronger than those inside: walls of 300 mostly took a
-// seventh of their health, those of 500 a quarter to two thirds, and those of 600 felled most. But
-// walls strike as hard as those who stand on them.
-static int32_t WhatWallsDo(const Place& place, bool isHardlyHeld) {
+// Counted in the same sieges: when the first defender had 0.4 times the power of an attacker, on
+// average, walls of 1000 took a seventh of their health, and at 1.4 times they felled four of ten.
+// Walls of 500 did so at twice these.
+static int32_t WhatWallsDo(int32_t walls, int64_t first, int64_t attacker) {
   constexpr int32_t kStrike = 85505, kTakeMuch = 85608, kFellMost = 85609;
-  const int32_t walls = place.land->Durable();
-  return walls < 400 || isHardlyHeld ? kStrike : walls < 600 ? kTakeMuch : kFellMost;
+  const float strike = static_cast<float>(first) * static_cast<float>(walls) / 1000;
+  const float power = static_cast<float>(attacker);
+  return strike < 0.4f * power ? kStrike : strike < 1.4f * power ? kTakeMuch : kFellMost;
 }
 
 // Of those who live there, and may be at home again when an army arrives.
@@ -278,18 +291,20 @@ static const Role* FindFriend(const Place& target) {
 
 std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   constexpr int32_t kNextDoor = 84102, kHoldsBack = 85610, kEndsPeace = 85602, kHasTime = 85605;
-  constexpr int32_t kMayBeBack = 85611, kEasily = 4;
+  constexpr int32_t kMayBeBack = 85611;
   const Role& player = Player::Get();
   int64_t own = 0;
   for (const Role* role : army) own += role->Power();
   const size_t people = army.size();
   Ids lines{F(3784, {target.Name()})};
   if (const int64_t theirs = Siege::DefendingPower(target, army.front()); theirs > 0) {
-    const bool hasWalls = target.land->DurableTenth() > 0;
+    const int32_t walls = target.land->Durable();
+    const int64_t first = FirstPower(target, army);
     lines.push_back(F(76200, {GameText::BigNumber(own), GameText::BigNumber(theirs)}));
-    if (people > 2) lines.push_back(WhatACrowdNeeds(theirs, people, hasWalls));
-    const bool isHardlyHeld = own > kEasily * theirs;
-    if (hasWalls) lines.push_back(F(WhatWallsDo(target, isHardlyHeld), {target.land->Durable()}));
+    if (people > 2) lines.push_back(WhatACrowdNeeds(theirs, first, people, walls));
+    if (target.land->DurableTenth() > 0) {
+      lines.push_back(F(WhatWallsDo(walls, first, own / std::ssize(army)), {walls}));
+    }
   } else {
     lines.push_back(S(85506));
   }

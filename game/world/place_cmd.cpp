@@ -183,14 +183,7 @@ void PlaceCmd::TellOfMarch() {
   const int64_t home = Siege::DefendingPower(*target, nullptr);
   Args words{force_->Name(), target->Name(), march->RoundsLeft(), GetLeader().Name()};
   for (const int64_t side : {power, home}) words.emplace_back(GameText::BigNumber(side));
-  const auto isOther = [this](const Ref<PlaceCmd>& army) {
-    return army.get() != this && army->param1 == param1 && !army->hasSetOut_;
-  };
-  if (std::ranges::any_of(force_->commands->All(FightPlace), isOther)) {
-    News::Warn(kMarches, words, kWar);  // he has heard of the first one
-  } else {
-    News::Great(EventLogKind::Warn, kMarches, words, kWar);
-  }
+  News::Great(EventLogKind::Warn, kMarches, words, kWar);
 }
 
 // Who is on the road himself would be chased for years. He is met where he comes home to; who waits

@@ -142,16 +142,19 @@ void Arrival::Invite() {
     Ratios::InviteRoleFail(force_, *role);
     return Refuse(5131, {name}, TextOf(chance.refusal), *role);
   }
+  constexpr int32_t kFarewell = 86269, kGone = 86297, kPeople = 2076;
   const bool isFriend = RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role));
   if (Player::InTeam(*role) || (isFriend && Player::InForce(*role))) {  // he hears of it from him
-    constexpr int32_t kFarewell = 86269, kPeople = 2076;
     News::Great(EventLogKind::Bad, kFarewell, {name, force_.Name()}, kPeople);
+  } else if (Player::InForce(*role) && Force::IsLeader(Player::Get())) {
+    News::Great(EventLogKind::Bad, kGone, {name, force_.Name()}, kPeople);
   }
   isHeardOf_ |= Player::InClass(*role);
   home_->members->Join(*role, true);
   TakeAlong(*role);
   Ratios::InviteRoleOK(force_, *role);
   isHeardOf_ |= Player::HearsOf(*role);
+  const News::PlayerMode mode(isOurs_);  // one more of his own people
   Tell(true, 5132, {name}, EventLogKind::Warn);
 }
 

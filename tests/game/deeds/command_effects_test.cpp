@@ -2,6 +2,7 @@
 
 #include "framework/data/game_config.h"
 #include "game/core/game_text.h"
+#include "game/core/player.h"
 #include "game/log/event_log.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_member.h"
@@ -136,6 +137,24 @@ TEST(CommandEffects, ThePlayerHearsOfTheRansomThatHisGaolerTook) {
   const std::string ransom = GameText::BigNumber(captive.power->Scaled());
   EXPECT_EQ(world.game.questions[0].text,
             GameConfig::Format(86292, {world.ours.Name(), captive.Name(), ransom}));
+}
+
+TEST(CommandEffects, ALordHearsWhoHasLeftHim) {
+  Neighbours world;
+  Role &player = world.game.Player(), &servant = world.game.AddRole();
+  world.game.AddForce(player).places->Join(world.target);
+  Neighbours::Settle(servant, world.target);
+  Relations().Get(servant, player).SetFeel(-9000);
+  for (Role* role : {&world.lord, &world.envoy}) Relations().Get(servant, *role).SetFeel(9000);
+  EventLog::SetDlgDisabled(true);  // as while a round runs
+  for (int i = 0; i < 50 && Player::InForce(servant); ++i) {
+    world.Arrive(PlaceCmdType::RoleInvite, servant.tid);
+    world.ours.commands->EndAll();
+  }
+  EventLog::SetDlgDisabled(false);
+  EXPECT_EQ(Force::Of(servant), &world.ours);
+  ASSERT_EQ(world.game.questions.size(), 1u);
+  EXPECT_NE(world.game.questions[0].text.find(servant.Name()), std::string::npos);
 }
 
 TEST(CommandEffects, RaidersFindNoMoreThanThereIs) {

@@ -197,14 +197,15 @@ class UIPageHome : public PageBase {
         present, [](const Role* role) { return role->HasFought() || Meetings::IsArranged(*role); });
     std::ranges::stable_sort(present, std::ranges::greater(), &Role::Power);
     List("listPlaceRoles").UpdateData(present);
-    Args expecting;
+    AppointList expecting;
     for (const Ref<AppointRecord>& appoint : Player::Get().appoints->All()) {
       const bool isDated = appoint->Round() != AppointRecord::kStanding;
       if (!appoint->FindRole() || appoint->HasFought() || (isDated && appoint->IsHeldUp()))
         continue;
       expecting.push_back(appoint);
     }
-    List("listAppointedRoles").UpdateData(expecting);
+    std::ranges::stable_sort(expecting, {}, &AppointRecord::Round);  // who wants his life, first
+    List("listAppointedRoles").UpdateData(Args(expecting.begin(), expecting.end()));
     const int64_t bound = Player::Get().appoints->Cost();
     Get<TextCtrl>("textBound")->SetVisible(bound > 0);
     Get<TextCtrl>("textBound")->SetTextFormat({GameText::BigNumber(bound)});

@@ -151,7 +151,10 @@ void BattleRecord::Finish() {
   if (IsClassBattle()) {
     const auto power = [this](int32_t group) {
       int64_t sum = 0;
-      for (const std::string& id : roleIds_.at(group)) sum += PowerBefore(id);
+      for (const std::string& id : roleIds_.at(group)) {
+        const Ref<BattleRoleState>* state = before_.Find(id);
+        if (state && (*state)->sp > 0) sum += (*state)->power;  // who can't stand, doesn't fight
+      }
       return sum;
     };
     Place* place = Place::Of(*second);

@@ -60,19 +60,20 @@ std::string WithForce(const ConfigObject& who, const Force* force) {
   return isKnown ? who.Name() : GameConfig::Format(kOfForce, {who.Name(), force->Name()});
 }
 
-// So that he knows the next time what it takes, also when the stronger ones were driven off.
+// So that he knows the next time what it takes, also when the stronger ones have lost.
 std::string HowStrong(const std::vector<int64_t>& powers, const Place& place, bool isOurs,
                       bool hasFallen) {
-  constexpr int32_t kPowers = 86290, kPowerIsNotAll = 86294, kNobodyThere = 86295;
+  constexpr int32_t kPowers = 86290, kWhyDrivenOff = 86294, kNobodyThere = 86295, kWhyLost = 86296;
   if (powers.size() < 2) return isOurs ? "" : GameConfig::Text(kNobodyThere);
-  const bool isUpset = isOurs && !hasFallen && powers[0] > powers[1];
   const int32_t durable = place.land->Durable();
   const std::string walls = place.land->DurableTenth() > 0 ? std::to_string(durable) : "";
   const std::string attackers = GameText::BigNumber(powers[0]);
   const std::string defenders = GameText::BigNumber(powers[1]);
-  const std::string why = isUpset ? GameConfig::Text(kPowerIsNotAll) : "";
+  const bool hasLost = isOurs != hasFallen, wasStronger = isOurs == (powers[0] > powers[1]);
+  const std::string why =
+      hasLost && wasStronger ? GameConfig::Text(isOurs ? kWhyDrivenOff : kWhyLost) : "";
   return isOurs ? GameConfig::Format(kPowers, {attackers, "", defenders, walls, why})
-                : GameConfig::Format(kPowers, {defenders, walls, attackers, "", ""});
+                : GameConfig::Format(kPowers, {defenders, walls, attackers, "", why});
 }
 
 // They are missing at home until then, and would be taken for prisoners.

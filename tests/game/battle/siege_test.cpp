@@ -151,15 +151,31 @@ TEST(Siege, OneWindowTellsOfALostPlaceFromTheBeginning) {
   world.game.AddForce(player).places->Join(world.target);
   InRound round;
   Siege::Occupy(world.attacker, world.target, 1, 1, {120000, 1300000});
-  Siege::Occupy(world.attacker, world.target, 1, 0, {2300000, 1200000});
+  Siege::Occupy(world.attacker, world.target, 1, 0, {1100000, 1200000});
   round.report.Tell();
   ASSERT_EQ(world.game.questions.size(), 1u);
   const std::string caught = GameText::Together({other.Name(), world.defender.Name()});
   ExpectInOrder(
       world.game.questions[0].text,
-      {"Barn Lords", "theirs 120K", "Barn Lords", "power 1.2M and walls of", "theirs 2.3M",
+      {"Barn Lords", "theirs 120K", "Barn Lords", "power 1.2M and walls of", "theirs 1.1M",
+       GameConfig::Text(86296),  // why the stronger ones lost
+
        GameConfig::Format(85513, {world.target.Name(), GameConfig::Text(85514)}),
        GameConfig::Format(84808, {caught, world.target.Name()})});
+}
+
+TEST(Siege, WhoCannotStandIsNotCounted) {
+  TwoForces world(kStrong);
+  Role& weary = world.game.AddRole(kStrong);
+  for (Role* role : {&world.game.Player(), &weary}) TwoForces::Settle(*role, world.target);
+  weary.body->SetHp(0);
+  const std::string power =
+      GameText::BigNumber(Siege::DefendingPower(world.target, &world.attacker));
+  InRound round;
+  Siege::Challenge(world.attacker, world.target);
+  round.report.Tell();
+  ASSERT_EQ(world.game.questions.size(), 1u);
+  ExpectInOrder(world.game.questions[0].text, {"Your side had power " + power});
 }
 
 TEST(Siege, ArmiesThatComeInTheSameRoundShareAWindow) {

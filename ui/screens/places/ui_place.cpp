@@ -294,7 +294,7 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   constexpr int32_t kMayBeBack = 85611;
   const Role& player = Player::Get();
   int64_t own = 0;
-  for (const Role* role : army) own += role->Power();
+  for (const Role* role : army) own += role->body->IsSpEmpty() ? 0 : role->Power();
   const size_t people = army.size();
   Ids lines{F(3784, {target.Name()})};
   if (const int64_t theirs = Siege::DefendingPower(target, army.front()); theirs > 0) {

@@ -3,6 +3,7 @@
 
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
 #include "game/battle/battle_record.h"
 #include "game/battle/damage_calc.h"
 #include "game/core/game_small.h"
@@ -82,7 +83,9 @@ void RelationSystem::UpdateFeelings() {
     record->Fade(kUpkeep, LastingFeel(*record));
     const int32_t left = record->Feel() - RelationRecord::bands.good / 2;
     if (kinds == kFriend && left >= 0 && left < kFading + kUpkeep) {
-      News::Bad(86252, {role->Name()}, kTitle);  // the next round like this one ends it
+      constexpr int32_t kTakesSeveral = 86298;  // words, since they fade in any case
+      const std::string more = left < kFading ? GameConfig::Text(kTakesSeveral) : "";
+      News::Bad(86252, {role->Name(), more}, kTitle);  // the next round like this one ends it
     }
   }
 }

@@ -119,16 +119,18 @@ void ForceStrategy::WarnPlayer() {
 // How strong both sides are, whether the player can still stop them, and whether he fights for his
 // life.
 Args ForceStrategy::ThreatTo(Place& target) const {
-  constexpr int32_t kLosesHisLife = 85511, kCantStandYou = 86158, kOnTheRoad = 76210;
+  constexpr int32_t kLosesHisLife = 85511, kOnTheRoad = 76210;
+  constexpr int32_t kCantStandYou = 86158, kTakesLonger = 86159;
   const Force& house = *Player::FindForce();
   const bool isHis = house.LeaderId() == kPlayerId;
   const Role* lord = isHis ? force_.FindLeader() : nullptr;
-  std::string name, gifts, end, grudge;
+  std::string name, gifts, end, whyNot;
   if (lord && Player::CanWinByGifts(*lord)) {
     name = lord->Name();
     gifts = GiftsToWin(*lord);
-  } else if (lord && AttitudeOf(force_, house) < RelationAttitude::None) {
-    grudge = GameConfig::Format(kCantStandYou, {lord->Name()});
+  } else if (lord) {
+    const bool isHated = AttitudeOf(force_, house) < RelationAttitude::None;
+    whyNot = GameConfig::Format(isHated ? kCantStandYou : kTakesLonger, {lord->Name()});
   }
   if (Siege::EndsPlayersLife(target)) end = GameConfig::Text(kLosesHisLife);
   Args words{force_.Name(), target.Name()};
@@ -137,7 +139,7 @@ Args ForceStrategy::ThreatTo(Place& target) const {
   }
   const int32_t rounds = RoundsTo(target);
   const std::string road = rounds > 1 ? GameText::Several(kOnTheRoad, rounds) : "";
-  words.insert(words.end(), {name, gifts, end, grudge, road});
+  words.insert(words.end(), {name, gifts, end, whyNot, road});
   return words;
 }
 

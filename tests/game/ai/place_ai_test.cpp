@@ -197,14 +197,15 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
     const int32_t price = Feelings::Cost(world.game.Player(), 2100 - feel, world.lord);
     EXPECT_GT(price, 10000);
     const bool isNear = feel >= 0, isHated = feel < -2000;
-    const std::string lord = world.lord.Name(), grudge = GameConfig::Format(86158, {lord});
+    const std::string lord = world.lord.Name(),
+                      whyNot = GameConfig::Format(isHated ? 86158 : 86159, {lord});
     const std::string warning = WithoutTags(
         GameConfig::Format(
             86156, {world.force.Name(), world.home.Name(), GameText::BigNumber(world.lord.Power()),
                     GameText::BigNumber(guard.Power()), isNear ? lord : "",
                     isNear ? std::to_string(price) : "",
                     GameConfig::Text(85511),  // it is his last place
-                    isHated ? grudge : "",
+                    isNear ? "" : whyNot,
                     GameText::Several(76210, World().RoundsFor(world.lord, "1", "2"))}) +
         "\n");
     EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos)

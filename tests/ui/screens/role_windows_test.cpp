@@ -1,4 +1,6 @@
 // Windows about what somebody owns and can do.
+#include <utility>
+
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
@@ -15,6 +17,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
@@ -30,6 +33,7 @@
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/home/outings.h"
 #include "ui/screens/roles/buy_several.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
 #include "ui/screens/roles/ui_dialog_give.h"
@@ -146,6 +150,28 @@ TEST_F(PersonWindow, TakesThePieceThatWasChosen) {
     EXPECT_EQ(dialog.MaxNum(), 2);
     dialog.Hide();
   }
+}
+
+TEST_F(PersonWindow, AsksBeforeOwnPeopleLeaveTheirPosts) {
+  Place &home = game.AddPlace(), &village = game.AddPlace();
+  game.AddForce(game.Player(), R"({"place":"1;2"})");
+  Role& guard = game.AddRole(R"({"name":"Pike Late"})");
+  home.members->Join(game.Player());
+  bool comesAlong = false;
+  const auto call = [&](Place& post) {
+    game.questions.clear();
+    village.members->Join(guard);
+    guard.location->SetPos(post);
+    Outings::TakeAlong({&guard}, [&] { comesAlong = true; });
+  };
+  call(home);
+  EXPECT_TRUE(std::exchange(comesAlong, false));  // he is here
+  call(village);
+  EXPECT_FALSE(comesAlong);
+  ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_NE(game.questions[0].text.find(guard.Name()), std::string::npos);
+  game.Answer();
+  EXPECT_TRUE(comesAlong);
 }
 
 TEST_F(PersonWindow, NamesWhoWouldFightAtHisSide) {

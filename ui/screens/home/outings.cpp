@@ -13,6 +13,7 @@
 #include "game/relations/relation_system.h"
 #include "game/relations/round_marks.h"
 #include "game/roles/role.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
 #include "game/world/force.h"
@@ -101,6 +102,20 @@ void Outings::Drink(Role& other) {
                }});
 }
 
+// Whoever serves him elsewhere leaves his post for it, and maybe a place with nobody to hold it.
+static void CallFromPosts(const RoleList& companions, const VoidCallback& go) {
+  constexpr int32_t kLeaveTheirPosts = 86300;
+  RoleList posted;
+  for (Role* role : companions) {
+    const bool isHere = role->location->PosId() == Player::Get().location->PosId();
+    if (Player::InForce(*role) && !isHere) posted.push_back(role);
+  }
+  if (posted.empty()) return go();
+  Screen::Ask({.text = GameConfig::Format(kLeaveTheirPosts, {GameText::People(posted)}),
+               .no = "",
+               .onYes = go});
+}
+
 void Outings::TakeAlong(const RoleList& companions, const VoidCallback& go) {
   const Force* force = Player::FindForce();
   const bool isOwn = force && force->LeaderId() == kPlayerId && force->places->PlaceIds().empty();
@@ -112,7 +127,7 @@ void Outings::TakeAlong(const RoleList& companions, const VoidCallback& go) {
     coin += force->budget->RolePay(companion->tid);
     grain += ForceBudget::MealsOf(*companion);
   }
-  if (newcomers.empty()) return go();
+  if (newcomers.empty()) return CallFromPosts(companions, go);
   Screen::Ask({.text = GameConfig::Format(85009, {NamesOf(newcomers), GameText::BigNumber(coin),
                                                   GameText::BigNumber(grain)}),
                .no = "",

@@ -10,8 +10,8 @@ namespace Outings {
 void Drink(Role& other);
 void SpendDay(const RoleList& partners);
 void SpendNight(const RoleList& lovers);
-// Calls `go` once he knows what those cost him who aren't his people yet. Who has a home, or a lord
-// who pays, isn't asked.
+// Calls `go` once he knows what those cost him who aren't his people yet, unless he has a home or a
+// lord who pays; and that his own people elsewhere would leave their posts.
 void TakeAlong(const RoleList& companions, const VoidCallback& go);
 
 }  // namespace Outings

@@ -168,13 +168,16 @@ Fall FallTo(Place& place, const Force& conqueror) {
 
 // ---- the attack ----
 
-// Null: nobody attacks yet.
+// Null: nobody attacks yet, and whoever has set out will be gone by then.
 static RoleList WhoDefends(Place& place, const Role* attacker) {
   place.members->Sort();
   RoleList roles;
   for (PlaceMember* member : place.members->Present()) roles.push_back(&member->GetRole());
   std::erase_if(roles, [attacker](const Role* role) {
-    return attacker && &role->team->GetLeader() == &attacker->team->GetLeader();
+    const Role& leader = role->team->GetLeader();
+    if (attacker) return &leader == &attacker->team->GetLeader();
+    const Mover* journey = World().FindMover(leader);
+    return journey && !journey->IsAtTarget();
   });
   return roles;
 }

@@ -107,12 +107,14 @@ class VMPlaceFight : public VMPlaceCmd {
 
   // Ours, and theirs when it is not our own place.
   OrderCard PowerCard() const {
+    const RoleList army = Roles();
     int64_t power = 0;
-    for (const Role* role : Roles()) power += role->Power();
+    for (const Role* role : army) power += role->Power();
     Place* target = TargetPlace();
     const std::string ours = GameText::BigNumber(power);
     if (!target || Player::Has(*target)) return {VarObject::AttrDisplayName("power"), ours};
-    const int64_t theirs = Siege::DefendingPower(*target, nullptr);
+    const Role& attacker = army.empty() ? Player::Get() : *army.front();
+    const int64_t theirs = Siege::DefendingPower(*target, &attacker);
     return {S(76107), F(3359, {ours, GameText::BigNumber(theirs)})};
   }
 };

@@ -139,7 +139,8 @@ Args ForceStrategy::ThreatTo(Place& target) const {
   }
   const int32_t rounds = RoundsTo(target);
   const std::string road = rounds > 1 ? GameText::Several(kOnTheRoad, rounds) : "";
-  words.insert(words.end(), {name, gifts, end, whyNot, road});
+  words.insert(words.end(), {name, gifts, end, whyNot, road,
+                             Siege::Outlook(target, PowerAgainst(target), PeopleAgainst(target))});
   return words;
 }
 
@@ -147,6 +148,12 @@ int64_t ForceStrategy::PowerAgainst(const Place& target) const {
   int64_t power = 0;
   for (Place* camp : Camps(target)) power += FightPlaceAction::PowerNextRound(*camp);
   return power;
+}
+
+size_t ForceStrategy::PeopleAgainst(const Place& target) const {
+  size_t people = 0;
+  for (const Place* camp : Camps(target)) people += FightPlaceAction::ArmyNextRound(*camp).size();
+  return people;
 }
 
 int32_t ForceStrategy::RoundsTo(const Place& target) const {

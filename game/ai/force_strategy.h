@@ -59,8 +59,9 @@ class ForceStrategy : public Part {
   };
 
   void WarnPlayer();
-  Args ThreatTo(Place& target) const;                    // in words, for whoever rules there
-  int64_t PowerAgainst(const Place& target) const;       // about
+  Args ThreatTo(Place& target) const;               // in words, for whoever rules there
+  int64_t PowerAgainst(const Place& target) const;  // about
+  size_t PeopleAgainst(const Place& target) const;
   int32_t RoundsTo(const Place& target) const;           // on the road, for the first of them
   std::vector<Place*> Camps(const Place& target) const;  // which march on it in the next round
   bool IsGathering(const Place& target) const { return !Camps(target).empty(); }

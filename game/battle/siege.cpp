@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/numbers.h"
 #include "engine/core/text_map.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
@@ -89,6 +90,7 @@ struct Fall {
   Ids released;                  // prisoners of the conqueror
   Ids friends;                   // of the player, and his people, among the captured
   engine::TextMap<Ids> refuges;  // of his companions
+  engine::TextMap<Ids> fled;     // where his other people are now
 };
 
 // What the player would find out years later.
@@ -102,13 +104,17 @@ void TellOfHome(const Place& fallen) {
 }
 // Where he finds his friends again. His own house may have taken the place, and hold the keys.
 void TellOfFriends(const Fall& fall, const Place& fallen, bool isOurs) {
-  constexpr int32_t kCaught = 84808, kInOurCells = 86274, kLostSight = 84300;
+  constexpr int32_t kCaught = 84808, kInOurCells = 86274, kLostSight = 84300, kGotAway = 86301;
   if (!fall.friends.empty()) {
     News::Great(isOurs ? EventLogKind::Warn : EventLogKind::Bad, isOurs ? kInOurCells : kCaught,
                 {GameText::Together(fall.friends), fallen.Name()}, kTitle);
   }
   for (const auto& [refuge, names] : fall.refuges) {
     News::Great(EventLogKind::Bad, kLostSight, {GameText::Names(names), Place::NameOf(refuge)},
+                kTitle);
+  }
+  for (const auto& [refuge, names] : fall.fled) {
+    News::Great(EventLogKind::Warn, kGotAway, {GameText::Together(names), Place::NameOf(refuge)},
                 kTitle);
   }
 }
@@ -158,7 +164,9 @@ Fall FallTo(Place& place, const Force& conqueror) {
       if (isMissed && !isTheEnd) fall.friends.push_back(role.Name());
     } else {
       const Place& refuge = place.members->MoveOut(role, force);
-      if (isCompanion && !isTheEnd) fall.refuges[refuge.tid].push_back(role.Name());
+      if ((isCompanion || isHis) && !isTheEnd && &refuge != &place) {
+        (isCompanion ? fall.refuges : fall.fled)[refuge.tid].push_back(role.Name());
+      }
     }
   }
   return fall;
@@ -192,6 +200,33 @@ int64_t Siege::DefendingPower(Place& place, const Role* attacker) {
   const RoleList roles = WhoDefends(place, attacker);
   const bool isPlayers = std::ranges::any_of(roles, &Role::IsPlayer);
   return place.people->PowerBehind(roles, isPlayers ? BattleGroup::kSeats : roles.size());
+}
+
+int64_t Siege::FirstPower(Place& place, const Role* attacker) {
+  for (Role* role : WhoDefends(place, attacker)) {
+    if (const int64_t power = place.people->PowerBehind({role}); power > 0) return power;
+  }
+  return 0;
+}
+
+// Many who attack together do less than each of them alone, most of all against one who is strong,
+// and against high walls. As sieges were counted, three to six people won 55 of 100 with this
+// power, and 80 with 1.15 times as much.
+int64_t Siege::EvenPower(Place& place, size_t people, const Role* attacker) {
+  const float walls = static_cast<float>(place.land->Durable()) / 4000;
+  const float forEach = static_cast<float>(FirstPower(place, attacker)) * (0.1f + walls);
+  const auto theirs = static_cast<float>(DefendingPower(place, attacker));
+  return engine::TruncateLong(theirs * 1.1f + static_cast<float>(people) * forEach);
+}
+
+// Counted in the wars of twelve valleys: below 0.6 one of ten places fell, above 1.2 all but those
+// to which nobody came.
+std::string Siege::Outlook(Place& place, int64_t power, size_t people) {
+  constexpr int32_t kHolds = 86302, kMayHold = 86303, kFalls = 86304;
+  const auto even =
+      static_cast<float>(EvenPower(place, std::min<size_t>(people, BattleGroup::kSeats), nullptr));
+  const auto attack = static_cast<float>(power);
+  return GameConfig::Text(attack < 0.6f * even ? kHolds : attack < 1.2f * even ? kMayHold : kFalls);
 }
 
 bool Siege::EndsPlayersLife(const Place& place) {

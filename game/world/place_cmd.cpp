@@ -183,6 +183,7 @@ void PlaceCmd::TellOfMarch() {
   const int64_t home = Siege::DefendingPower(*target, nullptr);
   Args words{force_->Name(), target->Name(), march->RoundsLeft(), GetLeader().Name()};
   for (const int64_t side : {power, home}) words.emplace_back(GameText::BigNumber(side));
+  words.emplace_back(Siege::Outlook(*target, power, roleIds.size()));
   News::Great(EventLogKind::Warn, kMarches, words, kWar);
 }
 

@@ -259,6 +259,33 @@ TEST(Siege, ThePlayersCompanionsFleeToANeighbourAndHeHearsWhere) {
   EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
 }
 
+TEST(Siege, ALordHearsWhereHisPeopleHaveFledTo) {
+  TwoForces world;
+  Place& refuge = world.game.AddPlace(R"({"type":1})");
+  Role &player = world.game.Player(), &servant = world.game.AddRole(kNeverCaught);
+  Force& house = world.game.AddForce(player);
+  house.places->Join(world.target);
+  house.places->Join(refuge);
+  TwoForces::Settle(servant, world.target);
+  InRound round;
+  Siege::Occupy(world.attacker, world.target, 1, 0);
+  round.report.Tell();
+  EXPECT_EQ(Place::Of(servant), &refuge);
+  ASSERT_EQ(world.game.questions.size(), 1u);
+  const std::string news = GameConfig::Format(86301, {servant.Name(), refuge.Name()});
+  EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
+}
+
+TEST(Siege, TellsHowItWillGoAtTheGate) {
+  TwoForces world(kStrong);
+  const int64_t even = Siege::EvenPower(world.target, 3, nullptr);
+  EXPECT_GT(even, world.defender.Power());
+  const std::pair<int64_t, int32_t> cases[] = {{even / 2, 86302}, {even, 86303}, {2 * even, 86304}};
+  for (const auto& [power, text] : cases) {
+    EXPECT_EQ(Siege::Outlook(world.target, power, 3), GameConfig::Text(text));
+  }
+}
+
 TEST(Siege, WhoHasCaughtHisFriendIsToldWhereTheKeyIs) {
   for (const bool isOurs : {false, true}) {
     TwoForces world;

@@ -224,33 +224,16 @@ void UIPlace::OnBtnPositive() {
   if (target) World().GoToPlace(*target);
 }
 
-// Of the first one who defends it, with soldiers behind him: the walls strike as hard as he does.
-static int64_t FirstPower(Place& place, const RoleList& army) {
-  place.members->Sort();
-  for (const PlaceMember* member : place.members->Present()) {
-    Role& role = member->GetRole();
-    const bool attacks = std::ranges::find(army, &role) != army.end();
-    const int64_t power = attacks ? 0 : place.people->PowerBehind({&role});
-    if (power > 0) return power;
-  }
-  return 0;
-}
-
-// Many who attack together do less than each of them alone, most of all against one who is strong,
-// and against high walls. As sieges were counted, three to six people won 55 of 100 with the power
-// that is called even, and 80 with the likely one.
-static std::string WhatACrowdNeeds(int64_t theirs, int64_t first, size_t people, int32_t walls) {
+static std::string WhatACrowdNeeds(int64_t even) {
   constexpr int32_t kCrowd = 84101;
   constexpr float kLikely = 1.15f;
-  const float forEach = static_cast<float>(first) * (0.1f + static_cast<float>(walls) / 4000);
-  const float even = static_cast<float>(theirs) * 1.1f + static_cast<float>(people) * forEach;
-  return GameConfig::Format(kCrowd, {GameText::BigNumber(engine::TruncateLong(even)),
-                                     GameText::BigNumber(engine::TruncateLong(even * kLikely))});
+  const int64_t likely = engine::TruncateLong(static_cast<float>(even) * kLikely);
+  return GameConfig::Format(kCrowd, {GameText::BigNumber(even), GameText::BigNumber(likely)});
 }
 
-// Counted in the same sieges: when the first defender had 0.4 times the power of an attacker, on
-// average, walls of 1000 took a seventh of their health, and at 1.4 times they felled four of ten.
-// Walls of 500 did so at twice these.
+// Counted in sieges: when the first defender had 0.4 times the power of an attacker, on average,
+// walls of 1000 took a seventh of their health, and at 1.4 times they felled four of ten. Walls of
+// 500 did so at twice these.
 static int32_t WhatWallsDo(int32_t walls, int64_t first, int64_t attacker) {
   constexpr int32_t kStrike = 85505, kTakeMuch = 85608, kFellMost = 85609;
   const float strike = static_cast<float>(first) * static_cast<float>(walls) / 1000;
@@ -297,18 +280,19 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   for (const Role* role : army) own += role->body->IsSpEmpty() ? 0 : role->Power();
   const size_t people = army.size();
   Ids lines{F(3784, {target.Name()})};
-  if (const int64_t theirs = Siege::DefendingPower(target, army.front()); theirs > 0) {
+  const Role* attacker = army.front();
+  if (const int64_t theirs = Siege::DefendingPower(target, attacker); theirs > 0) {
     const int32_t walls = target.land->Durable();
-    const int64_t first = FirstPower(target, army);
     lines.push_back(F(76200, {GameText::BigNumber(own), GameText::BigNumber(theirs)}));
-    if (people > 2) lines.push_back(WhatACrowdNeeds(theirs, first, people, walls));
+    if (people > 2) lines.push_back(WhatACrowdNeeds(Siege::EvenPower(target, people, attacker)));
     if (target.land->DurableTenth() > 0) {
+      const int64_t first = Siege::FirstPower(target, attacker);
       lines.push_back(F(WhatWallsDo(walls, first, own / std::ssize(army)), {walls}));
     }
   } else {
     lines.push_back(S(85506));
   }
-  const int64_t away = army.front()->IsPlayer() ? 0 : PowerAway(target);  // he is there already
+  const int64_t away = attacker->IsPlayer() ? 0 : PowerAway(target);  // he is there already
   if (away > 0) lines.push_back(F(kMayBeBack, {GameText::BigNumber(away)}));
   const Force* force = Player::FindForce();
   if (!force) return engine::text::Join(lines, "\n");

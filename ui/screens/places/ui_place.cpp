@@ -274,7 +274,7 @@ static const Role* FindFriend(const Place& target) {
 
 std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   constexpr int32_t kNextDoor = 84102, kHoldsBack = 85610, kEndsPeace = 85602, kHasTime = 85605;
-  constexpr int32_t kMayBeBack = 85611;
+  constexpr int32_t kMayBeBack = 85611, kHopeless = 85613;
   const Role& player = Player::Get();
   int64_t own = 0;
   for (const Role* role : army) own += role->body->IsSpEmpty() ? 0 : role->Power();
@@ -284,7 +284,11 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   if (const int64_t theirs = Siege::DefendingPower(target, attacker); theirs > 0) {
     const int32_t walls = target.land->Durable();
     lines.push_back(F(76200, {GameText::BigNumber(own), GameText::BigNumber(theirs)}));
-    if (people > 2) lines.push_back(WhatACrowdNeeds(Siege::EvenPower(target, people, attacker)));
+    if (people > 2) {
+      lines.push_back(WhatACrowdNeeds(Siege::EvenPower(target, people, attacker)));
+    } else if (own < theirs / 2) {
+      lines.push_back(S(kHopeless));
+    }
     if (target.land->DurableTenth() > 0) {
       const int64_t first = Siege::FirstPower(target, attacker);
       lines.push_back(F(WhatWallsDo(walls, first, own / std::ssize(army)), {walls}));

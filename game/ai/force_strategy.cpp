@@ -119,7 +119,7 @@ void ForceStrategy::WarnPlayer() {
 // How strong both sides are, whether the player can still stop them, and whether he fights for his
 // life.
 Args ForceStrategy::ThreatTo(Place& target) const {
-  constexpr int32_t kLosesHisLife = 85511, kOnTheRoad = 76210;
+  constexpr int32_t kLosesHisLife = 85511, kComesIn = 86305;
   constexpr int32_t kCantStandYou = 86158, kTakesLonger = 86159;
   const Force& house = *Player::FindForce();
   const bool isHis = house.LeaderId() == kPlayerId;
@@ -138,7 +138,7 @@ Args ForceStrategy::ThreatTo(Place& target) const {
     words.emplace_back(GameText::BigNumber(power));
   }
   const int32_t rounds = RoundsTo(target);
-  const std::string road = rounds > 1 ? GameText::Several(kOnTheRoad, rounds) : "";
+  const std::string road = rounds > 1 ? GameText::Several(kComesIn, rounds) : "";
   words.insert(words.end(), {name, gifts, end, whyNot, road,
                              Siege::Outlook(target, PowerAgainst(target), PeopleAgainst(target))});
   return words;

@@ -206,7 +206,7 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
                     isNear ? std::to_string(price) : "",
                     GameConfig::Text(85511),  // it is his last place
                     isNear ? "" : whyNot,
-                    GameText::Several(76210, World().RoundsFor(world.lord, "1", "2")),
+                    GameText::Several(86305, World().RoundsFor(world.lord, "1", "2")),
                     GameConfig::Text(86303)}) +
         "\n");
     EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos)

@@ -32,6 +32,7 @@
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "game/world/mover.h"
+#include "game/world/place_cmd.h"
 #include "game/world/world_system.h"
 
 namespace {
@@ -89,6 +90,7 @@ struct Fall {
   RoleList captured;
   Ids released;                  // prisoners of the conqueror
   Ids friends;                   // of the player, and his people, among the captured
+  Ids marching;                  // of those, who led an army that had just been sent out
   engine::TextMap<Ids> refuges;  // of his companions
   engine::TextMap<Ids> fled;     // where his other people are now
 };
@@ -105,9 +107,14 @@ void TellOfHome(const Place& fallen) {
 // Where he finds his friends again. His own house may have taken the place, and hold the keys.
 void TellOfFriends(const Fall& fall, const Place& fallen, bool isOurs) {
   constexpr int32_t kCaught = 84808, kInOurCells = 86274, kLostSight = 84300, kGotAway = 86301;
+  constexpr int32_t kAtTheGate = 86306, kJoinThem = 86307;
+  if (!fall.marching.empty()) {
+    News::Great(EventLogKind::Bad, kAtTheGate, {GameText::Together(fall.marching)}, kTitle);
+  }
   if (!fall.friends.empty()) {
+    const std::string way = Force::IsLeader(Player::Get()) ? "" : GameConfig::Text(kJoinThem);
     News::Great(isOurs ? EventLogKind::Warn : EventLogKind::Bad, isOurs ? kInOurCells : kCaught,
-                {GameText::Together(fall.friends), fallen.Name()}, kTitle);
+                {GameText::Together(fall.friends), fallen.Name(), way}, kTitle);
   }
   for (const auto& [refuge, names] : fall.refuges) {
     News::Great(EventLogKind::Bad, kLostSight, {GameText::Names(names), Place::NameOf(refuge)},
@@ -149,6 +156,9 @@ Fall FallTo(Place& place, const Force& conqueror) {
     const Ref<Force> force(Force::Of(role));
     place.members->Remove(role);
     if (force) {
+      const PlaceCmd* order = isHis && wasThere ? force->commands->FindOf(role) : nullptr;
+      const bool isLost = order && order->type == PlaceCmdType::FightPlace && !isTheEnd;
+      if (isLost && order->FindLeader() == &role) fall.marching.push_back(role.Name());
       force->members->AddWanderer(role);
       force->commands->EndOf(role, &place);
     }

@@ -161,7 +161,7 @@ TEST(Siege, OneWindowTellsOfALostPlaceFromTheBeginning) {
        GameConfig::Text(86296),  // why the stronger ones lost
 
        GameConfig::Format(85513, {world.target.Name(), GameConfig::Text(85514)}),
-       GameConfig::Format(84808, {caught, world.target.Name()})});
+       GameConfig::Format(84808, {caught, world.target.Name(), ""})});
 }
 
 TEST(Siege, WhoCannotStandIsNotCounted) {
@@ -267,13 +267,15 @@ TEST(Siege, ALordHearsWhereHisPeopleHaveFledTo) {
   house.places->Join(world.target);
   house.places->Join(refuge);
   TwoForces::Settle(servant, world.target);
+  world.target.commands->FightPlace({&servant}, refuge);
   InRound round;
   Siege::Occupy(world.attacker, world.target, 1, 0);
   round.report.Tell();
   EXPECT_EQ(Place::Of(servant), &refuge);
   ASSERT_EQ(world.game.questions.size(), 1u);
-  const std::string news = GameConfig::Format(86301, {servant.Name(), refuge.Name()});
-  EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
+  ExpectInOrder(world.game.questions[0].text,
+                {GameConfig::Format(86306, {servant.Name()}),  // he had yet to set out
+                 GameConfig::Format(86301, {servant.Name(), refuge.Name()})});
 }
 
 TEST(Siege, TellsHowItWillGoAtTheGate) {
@@ -298,8 +300,8 @@ TEST(Siege, WhoHasCaughtHisFriendIsToldWhereTheKeyIs) {
     ASSERT_TRUE(caught.location->IsInPrison());
     world.game.Frames(1);
     ASSERT_FALSE(world.game.questions.empty());
-    const std::string news =
-        GameConfig::Format(isOurs ? 86274 : 84808, {caught.Name(), world.target.Name()});
+    const std::string news = GameConfig::Format(
+        isOurs ? 86274 : 84808, {caught.Name(), world.target.Name(), GameConfig::Text(86307)});
     EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
   }
 }

@@ -85,12 +85,12 @@ std::string WayHome(const Role& beaten) {
   return journey ? GameText::Several(kRoundsHome, journey->RoundsLeft()) : "";
 }
 
-// Who was there when a place fell.
+// Who was there when a place fell; by name, whom the player will ask for.
 struct Fall {
   RoleList captured;
   Ids released;                  // prisoners of the conqueror
-  Ids friends;                   // of the player, and his people, among the captured
-  Ids marching;                  // of those, who led an army that had just been sent out
+  Ids friends;                   // and his own people, among the captured
+  Ids marching;                  // who was to lead an army from there
   engine::TextMap<Ids> refuges;  // of his companions
   engine::TextMap<Ids> fled;     // where his other people are now
 };
@@ -104,6 +104,7 @@ void TellOfHome(const Place& fallen) {
   News::Great(EventLogKind::Bad, wasLast ? kForceIsGone : kHomeless, {fallen.Name(), force->Name()},
               kTitle);
 }
+
 // Where he finds his friends again. His own house may have taken the place, and hold the keys.
 void TellOfFriends(const Fall& fall, const Place& fallen, bool isOurs) {
   constexpr int32_t kCaught = 84808, kInOurCells = 86274, kLostSight = 84300, kGotAway = 86301;
@@ -147,7 +148,6 @@ void FreePrisoners(Place& place, const Force& conqueror, Ids& released) {
 Fall FallTo(Place& place, const Force& conqueror) {
   Fall fall;
   FreePrisoners(place, conqueror, fall.released);
-  const bool isTheEnd = Siege::EndsPlayersLife(place);  // then it is too late for advice
   const bool isHis = Player::FindForce() == Force::Of(place) && Force::IsLeader(Player::Get());
   const auto members = place.members->All();
   for (size_t i = members.size(); i-- > 0;) {
@@ -157,8 +157,8 @@ Fall FallTo(Place& place, const Force& conqueror) {
     place.members->Remove(role);
     if (force) {
       const PlaceCmd* order = isHis && wasThere ? force->commands->FindOf(role) : nullptr;
-      const bool isLost = order && order->type == PlaceCmdType::FightPlace && !isTheEnd;
-      if (isLost && order->FindLeader() == &role) fall.marching.push_back(role.Name());
+      const bool isAttack = order && order->type == PlaceCmdType::FightPlace;
+      if (isAttack && order->FindLeader() == &role) fall.marching.push_back(role.Name());
       force->members->AddWanderer(role);
       force->commands->EndOf(role, &place);
     }
@@ -170,13 +170,11 @@ Fall FallTo(Place& place, const Force& conqueror) {
       place.prison->Add(role);
       fall.captured.push_back(&role);
       const bool isFriend = RelationKindText::IsGood(Relations().KindOf(Player::Get(), role));
-      const bool isMissed = isCompanion || isFriend || isHis;
-      if (isMissed && !isTheEnd) fall.friends.push_back(role.Name());
+      if (isCompanion || isFriend || isHis) fall.friends.push_back(role.Name());
     } else {
       const Place& refuge = place.members->MoveOut(role, force);
-      if ((isCompanion || isHis) && !isTheEnd && &refuge != &place) {
-        (isCompanion ? fall.refuges : fall.fled)[refuge.tid].push_back(role.Name());
-      }
+      if (isCompanion) fall.refuges[refuge.tid].push_back(role.Name());
+      if (isHis && !isCompanion && &refuge != &place) fall.fled[refuge.tid].push_back(role.Name());
     }
   }
   return fall;
@@ -286,6 +284,7 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
     words.emplace_back(isHis && isOurs ? WayHome(attacker) : "");
     return tell(KindFor(isOurs, isOurPlace, Bad, Good, Log), 3788, words, kTitle);
   }
+  const bool isTheEnd = EndsPlayersLife(place);
   const Fall fall = FallTo(place, *force);
   const auto caught = static_cast<int64_t>(fall.captured.size());
   const auto freed = static_cast<int64_t>(fall.released.size());
@@ -303,7 +302,7 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   if (isHome) TellOfHome(place);
   if (attacker.IsPlayer() && force->places->PlaceIds().empty()) FoundHouse(attacker, *force);
   force->places->Join(place);
-  TellOfFriends(fall, place, isOurs);
+  if (!isTheEnd) TellOfFriends(fall, place, isOurs);  // then it is too late for advice
   place.members->Join(attacker.team->Roles());
   for (const std::string& id : fall.released) place.members->Join(Role::Get(id));
   constexpr int32_t kTook = 5308;

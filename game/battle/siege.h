@@ -1,6 +1,7 @@
 // Taking a place: those who defend it, the fight, and what becomes of everybody when it falls.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "game/battle/battle_record.h"
@@ -19,11 +20,13 @@ int32_t Challenge(Role& role, Place& place, bool once = false, const BattleCallb
 
 // All who are there, with the place's soldiers behind them; but nobody who marches with him.
 Ref<BattleGroup> Defenders(Place& place, const Role& attacker);
-int64_t DefendingPower(Place& place, const Role* attacker);  // theirs; 0: nobody is at home
-int64_t FirstPower(Place& place,
-                   const Role* attacker);  // of the first: the walls strike as he does
-int64_t EvenPower(Place& place, size_t people, const Role* attacker);  // what so many need to win
-// Whether a place will hold against those who come, in words.
+// What an attacker will meet, or whoever comes in the next round (null). 0: nobody is at home.
+int64_t DefendingPower(Place& place, const Role* attacker);
+// Of the first one alone: the walls strike as hard as he does.
+int64_t FirstPower(Place& place, const Role* attacker);
+// What so many people need for an even chance.
+int64_t EvenPower(Place& place, size_t people, const Role* attacker);
+// Whether the place will hold against those who come, in words.
 std::string Outlook(Place& place, int64_t power, size_t people);
 
 // Its fall: in Years, when it is his last one.

@@ -33,6 +33,7 @@
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "game/world/force_system.h"
+#include "game/world/mover.h"
 #include "game/world/place_cmd.h"
 #include "game/world/world_system.h"
 
@@ -98,11 +99,30 @@ bool ForceStrategy::IsMarching(const Place& target) const {
 }
 
 void ForceStrategy::TellOfWar() {
-  for (const Ref<PlaceCmd>& army : force_.commands->All(PlaceCmdType::FightPlace)) {
-    army->TellOfMarch();
-  }
+  TellOfMarches();
   WarnPlayer();
   TellWhoStaysAway();
+}
+
+// Whoever has arrived in the round in which he set out, speaks for himself.
+void ForceStrategy::TellOfMarches() {
+  constexpr int32_t kMarches = 86157;
+  for (const Ref<PlaceCmd>& army : force_.commands->All(PlaceCmdType::FightPlace)) {
+    if (!std::exchange(army->hasSetOut, false) || army->IsPlayers()) continue;
+    Place* target = army->FindTarget();
+    const Role* leader = army->FindLeader();
+    const Mover* march = leader ? World().FindMover(*leader) : nullptr;
+    if (!target || !march || !Player::Commands(*target)) continue;
+    int64_t power = 0;
+    for (const Role* role : army->Roles()) power += role->Power();
+    const int64_t home = Siege::DefendingPower(*target, nullptr);
+    News::Great(EventLogKind::Warn, kMarches,
+                {force_.Name(), target->Name(), march->RoundsLeft(), leader->Name(),
+                 GameText::BigNumber(power), GameText::BigNumber(home),
+                 Siege::Outlook(*target, power, army->roleIds.size())},
+                kWar);
+    Announce(*target);
+  }
 }
 
 // Its places carry out their plans in the next round. Whoever rules there can still prepare.

@@ -58,6 +58,7 @@ class ForceStrategy : public Part {
     int64_t power;
   };
 
+  void TellOfMarches();
   void WarnPlayer();
   Args ThreatTo(Place& target) const;               // in words, for whoever rules there
   int64_t PowerAgainst(const Place& target) const;  // about

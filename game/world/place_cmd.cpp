@@ -2,13 +2,10 @@
 
 #include <algorithm>
 #include <stdexcept>
-#include <utility>
 
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
-#include "game/ai/force_strategy.h"
-#include "game/battle/siege.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
@@ -167,24 +164,7 @@ void PlaceCmd::Start() {
   const Place* target = FindTarget();
   if (!target) return ReturnHome();
   SetOut(*target);
-  hasSetOut_ = true;
-}
-
-// Whoever has arrived in the same round speaks for himself.
-void PlaceCmd::TellOfMarch() {
-  constexpr int32_t kMarches = 86157, kWar = 3785;
-  if (!std::exchange(hasSetOut_, false)) return;
-  Place* target = FindTarget();
-  const Mover* march = World().FindMover(GetLeader());
-  if (!target || !march || !Player::Commands(*target) || IsPlayers()) return;
-  force_->strategy->Announce(*target);
-  int64_t power = 0;
-  for (const Role* role : Roles()) power += role->Power();
-  const int64_t home = Siege::DefendingPower(*target, nullptr);
-  Args words{force_->Name(), target->Name(), march->RoundsLeft(), GetLeader().Name()};
-  for (const int64_t side : {power, home}) words.emplace_back(GameText::BigNumber(side));
-  words.emplace_back(Siege::Outlook(*target, power, roleIds.size()));
-  News::Great(EventLogKind::Warn, kMarches, words, kWar);
+  hasSetOut = true;
 }
 
 // Who is on the road himself would be chased for years. He is met where he comes home to; who waits

@@ -42,10 +42,10 @@ class PlaceCmd : public Object {
   std::string Text() const;  // who, what and where, in one line
 
   // ---- under way ----
+  bool hasSetOut = false;  // in this round, and nobody was told of it yet; not saved
   void Start();
   void OnMover(const Mover& mover);  // its leader has come to a place
   bool Execute();                    // at its target; true: done (command_effects.cpp)
-  void TellOfMarch();                // to the player, of an army that has set out in this round
   // A new command brings them home. Or this one turns back, when its target is an own place.
   void ReturnHome(bool anew = true);
 
@@ -66,5 +66,4 @@ class PlaceCmd : public Object {
 
   // not saved
   Weak<Force> force_;
-  bool hasSetOut_ = false;  // in this round
 };

@@ -102,15 +102,19 @@ int32_t ForceBudget::TotalPay() const {
 }
 
 int32_t ForceBudget::FoodNeed() const {
-  int64_t marching = 0;
-  for (const Role* role : Marching(force_)) marching += role->body->Hp();
   return engine::Saturate(
       int64_t{engine::Truncate(FoodPerHead() * static_cast<float>(SoldierTotal()))} +
-      engine::Truncate(FoodPerHead() * static_cast<float>(marching) * MarchFactor()));
+      RationsOf(Marching(force_)));
 }
 
 int32_t ForceBudget::MealsOf(const Role& companion) {
   return engine::Truncate(FoodPerHead() * static_cast<float>(companion.body->Hp()));
+}
+
+int32_t ForceBudget::RationsOf(const RoleList& army) {
+  int64_t marching = 0;
+  for (const Role* role : army) marching += role->body->Hp();
+  return engine::Truncate(FoodPerHead() * static_cast<float>(marching) * MarchFactor());
 }
 
 // ---- wages ----

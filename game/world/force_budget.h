@@ -22,7 +22,8 @@ class ForceBudget : public Part {
   int32_t RolePay(std::string_view roleId) const;
   int32_t TotalPay() const;
   int32_t FoodNeed() const;
-  static int32_t MealsOf(const Role& companion);  // what one who walks along eats
+  static int32_t MealsOf(const Role& companion);   // what one who walks along eats
+  static int32_t RationsOf(const RoleList& army);  // what they eat on the road, on top of that
 
   void PayForPlans(int32_t coin);  // what places do by themselves; told with the wages
   void PayWages();

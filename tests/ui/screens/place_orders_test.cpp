@@ -23,6 +23,7 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
+#include "game/world/force_budget.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
@@ -329,11 +330,15 @@ TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
 
 // As before one of his own.
 TEST_F(PlaceOrders, AnArmyLeavesWhenThePlayerKnowsWhatAwaitsIt) {
-  const Role& captain = AddMember(village);
+  Role& captain = AddMember(village);
   Role& traveller = AddMember(abroad);
   traveller.location->SetPos(home);
   Relations().Get(other, game.Player()).SetFeel(9000);
   ours.strategy->BeginPeace();
+  game.Player().food->SetCount(0);
+  const int32_t rations = ForceBudget::RationsOf({&captain});
+  const int32_t missing = ours.budget->FoodNeed() + rations - ours.budget->FoodIncome();
+  EXPECT_GT(missing, 0);
   VMPlaceCmd& war = Open("UIPlaceFight", 0, village);
   Send(war, {captain.tid});
   war.CmdTarget();
@@ -348,6 +353,7 @@ TEST_F(PlaceOrders, AnArmyLeavesWhenThePlayerKnowsWhatAwaitsIt) {
                                      GameText::BigNumber(Siege::DefendingPower(abroad, &captain))}),
           GameConfig::Format(85611, {GameText::BigNumber(traveller.Power())}),
           GameConfig::Format(85610, {other.Name()}), GameConfig::Text(85602),
+          GameConfig::Format(85614, {GameText::BigNumber(rations), GameText::BigNumber(missing)}),
           GameConfig::Format(85612, {village.Name()})}) {
       EXPECT_NE(question.find(line), question.npos) << question;
     }

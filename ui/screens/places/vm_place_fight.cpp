@@ -15,8 +15,10 @@
 #include "game/places/place_people.h"
 #include "game/roles/role.h"
 #include "game/roles/role_formation.h"
+#include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/world/force.h"
+#include "game/world/force_budget.h"
 #include "ui/screens/battle/ui_formation.h"
 #include "ui/screens/places/ui_place.h"
 #include "ui/screens/places/vm_place_cmd.h"
@@ -67,7 +69,7 @@ class VMPlaceFight : public VMPlaceCmd {
     if (!target) return {};
     constexpr int32_t kNobodyStays = 85612;
     const RoleList army = Roles();
-    const std::string question = UIPlace::AttackQuestion(*target, army);
+    std::string question = UIPlace::AttackQuestion(*target, army) + GrainFor(army);
     const bool somebodyStays =
         std::ranges::any_of(GetPlace().members->Present(), [&army](const PlaceMember* member) {
           return std::ranges::find(army, &member->GetRole()) == army.end();
@@ -88,6 +90,19 @@ class VMPlaceFight : public VMPlaceCmd {
   }
 
  private:
+  // Whether the player's chest feeds them on the road; else a line about it.
+  std::string GrainFor(const RoleList& army) const {
+    constexpr int32_t kGoesHungry = 85614;
+    const Role& player = Player::Get();
+    if (!Force::IsLeader(player)) return {};
+    const ForceBudget& budget = *GetForce().budget;
+    const int32_t rations = ForceBudget::RationsOf(army);
+    const int64_t left =
+        int64_t{player.food->Count()} + budget.FoodIncome() - budget.FoodNeed() - rations;
+    if (left >= 0) return {};
+    return "\n" + F(kGoesHungry, {GameText::BigNumber(rations), GameText::BigNumber(-left)});
+  }
+
   int32_t Soldiers() const { return std::max(GetPlace().people->Soldier(), 0); }
 
   OrderCard FormationCard() {

@@ -157,10 +157,9 @@ Args ForceStrategy::ThreatTo(Place& target) const {
   for (const int64_t power : {PowerAgainst(target), Siege::DefendingPower(target, nullptr)}) {
     words.emplace_back(GameText::BigNumber(power));
   }
-  const int32_t rounds = RoundsTo(target);
-  const std::string road = rounds > 1 ? GameText::Several(kComesIn, rounds) : "";
-  words.insert(words.end(), {name, gifts, end, whyNot, road,
-                             Siege::Outlook(target, PowerAgainst(target), PeopleAgainst(target))});
+  words.insert(words.end(),
+               {name, gifts, end, whyNot, GameText::Several(kComesIn, RoundsTo(target)),
+                Siege::Outlook(target, PowerAgainst(target), PeopleAgainst(target))});
   return words;
 }
 

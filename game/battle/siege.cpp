@@ -62,18 +62,28 @@ std::string WithForce(const ConfigObject& who, const Force* force) {
   return isKnown ? who.Name() : GameConfig::Format(kOfForce, {who.Name(), force->Name()});
 }
 
-// So that he knows the next time what it takes, also when the stronger ones have lost.
-std::string HowStrong(const std::vector<int64_t>& powers, const Place& place, bool isOurs,
-                      bool hasFallen) {
-  constexpr int32_t kPowers = 86290, kWhyDrivenOff = 86294, kNobodyThere = 86295, kWhyLost = 86296;
+// Why the stronger side has lost.
+std::string ReasonFor(bool hasAttacked, bool hadMorePeople, bool hasWalls) {
+  constexpr int32_t kWallsAndNumbers = 86294, kNumbers = 86296, kWalls = 86308, kLuck = 86309;
+  const bool meetsWalls = hasAttacked && hasWalls;
+  if (hadMorePeople) return GameConfig::Text(meetsWalls ? kWallsAndNumbers : kNumbers);
+  return GameConfig::Text(meetsWalls ? kWalls : kLuck);
+}
+
+// So that he knows the next time what it takes.
+std::string HowStrong(const std::vector<int64_t>& powers, const Role& attacker, const Place& place,
+                      bool isOurs, bool hasFallen) {
+  constexpr int32_t kPowers = 86290, kNobodyThere = 86295;
   if (powers.size() < 2) return isOurs ? "" : GameConfig::Text(kNobodyThere);
-  const int32_t durable = place.land->Durable();
-  const std::string walls = place.land->DurableTenth() > 0 ? std::to_string(durable) : "";
+  const bool hasWalls = place.land->DurableTenth() > 0;
+  const std::string walls = hasWalls ? std::to_string(place.land->Durable()) : "";
   const std::string attackers = GameText::BigNumber(powers[0]);
   const std::string defenders = GameText::BigNumber(powers[1]);
-  const bool hasLost = isOurs != hasFallen, wasStronger = isOurs == (powers[0] > powers[1]);
-  const std::string why =
-      hasLost && wasStronger ? GameConfig::Text(isOurs ? kWhyDrivenOff : kWhyLost) : "";
+  std::string why;
+  if (isOurs != hasFallen && isOurs == (powers[0] > powers[1])) {
+    const bool isCrowd = attacker.team->Roles().size() > place.members->Present().size();
+    why = ReasonFor(isOurs, isOurs == isCrowd, hasWalls);
+  }
   return isOurs ? GameConfig::Format(kPowers, {attackers, "", defenders, walls, why})
                 : GameConfig::Format(kPowers, {defenders, walls, attackers, "", why});
 }
@@ -219,11 +229,12 @@ int64_t Siege::FirstPower(Place& place, const Role* attacker) {
 
 // Many who attack together do less than each of them alone, most of all against one who is strong,
 // and against high walls. As sieges were counted, three to six people won 55 of 100 with this
-// power, and 80 with 1.15 times as much.
+// power, and 80 with 1.15 times as much. One alone needs hardly as much as they have.
 int64_t Siege::EvenPower(Place& place, size_t people, const Role* attacker) {
   const float walls = static_cast<float>(place.land->Durable()) / 4000;
   const float forEach = static_cast<float>(FirstPower(place, attacker)) * (0.1f + walls);
   const auto theirs = static_cast<float>(DefendingPower(place, attacker));
+  if (people < 2) return engine::TruncateLong(theirs * 0.9f);
   return engine::TruncateLong(theirs * 1.1f + static_cast<float>(people) * forEach);
 }
 
@@ -274,7 +285,8 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   const Ref<Force> force(Force::Of(attacker));
   const News::PlayerMode mode(isHis);
   const auto tell = isHis ? &News::Great : &News::Tell;
-  const std::string strength = isHis ? HowStrong(powers, place, isOurs, winGroup == 0) : "";
+  const std::string strength =
+      isHis ? HowStrong(powers, attacker, place, isOurs, winGroup == 0) : "";
   Args words{WithForce(attacker, force.get()), WithForce(place, Force::Of(place))};
   if (force) {
     place.land->TakeAttackDamage(rounds, *force, KindFor(isOurs, isOurPlace, Bad, Good, Log));

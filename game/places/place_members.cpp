@@ -179,6 +179,11 @@ void PlaceMembers::TellOfRound() {
   constexpr int32_t kAnother = 86271, kMovedOut = 84301;
   const std::optional<std::string> before = std::exchange(headBefore_, std::nullopt);
   const Ids left = std::exchange(left_, {});
+  const Force* force = Force::Of(place_);
+  if (!left.empty() && Count() == 0 && force && force->LeaderId() == kPlayerId) {
+    constexpr int32_t kEmpty = 85607, kWar = 3785;
+    News::Warn(kEmpty, {place_.Name()}, kWar);  // others may have come in the same round
+  }
   if (!Find(kPlayerId) || Force::IsLeader(Player::Get())) return;
   const PlaceMember* head = FindLeader();
   const bool isSame = !before || !head || head->RoleId() == *before;
@@ -277,10 +282,6 @@ void PlaceMembers::Leave(Role& role, bool clear) {
   Force* force = Force::Of(place_);
   if (force && clear) force->members->Clear(role);
   Reseat(nullptr);
-  constexpr int32_t kEmpty = 85607, kWar = 3785;
-  if (Count() == 0 && force && force->LeaderId() == kPlayerId) {
-    News::Warn(kEmpty, {place_.Name()}, kWar);
-  }
 }
 
 Place& PlaceMembers::MoveOut(Role& role, Force* force) {

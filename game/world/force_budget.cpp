@@ -207,6 +207,15 @@ void ForceBudget::FeedArmy() {
   TellHunger(*leader, hunger);
 }
 
+// When all have come home who will: on the road they eat more.
+void ForceBudget::WarnOfHunger() const {
+  const Role* leader = force_.FindLeader();
+  if (!leader || !leader->IsPlayer() || force_.places->PlaceIds().empty()) return;
+  const int32_t food = leader->food->Count();
+  const int64_t missing = int64_t{FoodNeed()} - FoodIncome();
+  if (food < missing) News::Warn(86152, {food, missing}, kFood);
+}
+
 // Who rules hears of his soldiers, and sees their grain in his places. Everybody else has only his
 // own health to lose.
 void ForceBudget::TellHunger(const Role& leader, const Hunger& hunger) const {
@@ -219,8 +228,6 @@ void ForceBudget::TellHunger(const Role& leader, const Hunger& hunger) const {
   if (!force_.places->PlaceIds().empty()) {
     if (hunger.soldiers + hunger.health > 0) {
       News::Bad(5315, {hunger.soldiers, force_.Name(), hunger.health}, kTitle);
-    } else if (const int64_t missing = int64_t{need} - FoodIncome(); food < missing) {
-      News::Warn(86152, {food, missing}, kFood);
     }
     return;
   }

@@ -28,6 +28,7 @@ class ForceBudget : public Part {
   void PayForPlans(int32_t coin);  // what places do by themselves; told with the wages
   void PayWages();
   void FeedArmy();
+  void WarnOfHunger() const;  // the player, when his fields and his chest won't do
 
  private:
   struct Hunger {  // what a round without enough grain took

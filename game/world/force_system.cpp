@@ -244,10 +244,13 @@ Task<> ForceSystem::UpdateRound() {
   if (Started()) GiveGift();
 }
 
-void ForceSystem::TellOfWar() const {
+void ForceSystem::TellOfRound() const {
   for (const Ref<Force>& force : Made()) {
     if (IsGone(force->tid)) continue;
-    engine::Guarded("the wars of force " + force->tid, [&force] { force->strategy->TellOfWar(); });
+    engine::Guarded("the news of force " + force->tid, [&force] {
+      force->strategy->TellOfWar();
+      force->budget->WarnOfHunger();
+    });
   }
 }
 

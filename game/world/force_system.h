@@ -38,7 +38,7 @@ class ForceSystem : public GameSystem {
   // The roads from places of the one to places of the other.
   std::vector<WorldLine> BorderLines(const Force& from, const Force& to) const;
 
-  void TellOfWar() const;  // to the player, after a round's battles
+  void TellOfRound() const;  // to the player, after its journeys and battles
 
   void OnRoleRemove(Role& role);
   void OnMoveToPlace(Mover& mover, const std::string& placeId);

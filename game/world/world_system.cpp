@@ -215,7 +215,7 @@ Task<> WorldSystem::UpdateRound() {
     co_await engine::SpareTime();
   }
   if (!Started()) co_return;
-  AllForces().TellOfWar();
+  AllForces().TellOfRound();
   report.Tell();
 }
 

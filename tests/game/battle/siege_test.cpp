@@ -317,7 +317,7 @@ TEST(Siege, ALordHearsHowItWentWithThoseWhomHeHasSent) {
     ASSERT_EQ(world.game.questions.size(), 1u);
     ExpectInOrder(world.game.questions[0].text,
                   {general.Name(), "power 420K, theirs 230K and walls of 100",
-                   winner == 0 ? "" : GameConfig::Text(86294)});  // why the stronger ones lost
+                   winner == 0 ? "" : GameConfig::Text(86308)});  // why the stronger ones lost
   }
 }
 

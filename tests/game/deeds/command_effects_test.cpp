@@ -135,8 +135,7 @@ TEST(CommandEffects, ThePlayerHearsOfTheRansomThatHisGaolerTook) {
   EXPECT_TRUE(captive.location->IsInPrison());
   ASSERT_EQ(world.game.questions.size(), 1u);
   const std::string ransom = GameText::BigNumber(captive.power->Scaled());
-  EXPECT_EQ(world.game.questions[0].text,
-            GameConfig::Format(86292, {world.ours.Name(), captive.Name(), ransom}));
+  EXPECT_NE(world.game.questions[0].text.find("Coin +" + ransom), std::string::npos);
 }
 
 TEST(CommandEffects, ALordHearsWhoHasLeftHim) {

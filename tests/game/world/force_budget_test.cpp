@@ -110,9 +110,9 @@ TEST(ForceBudget, ARulerIsWarnedBeforeHisPeopleGoHungry) {
   game.AddPlace(R"({"soldier":20000})");
   Force& force = game.AddForce(game.Player(), R"({"place":"1"})");
   const int32_t missing = force.budget->FoodNeed() - force.budget->FoodIncome();
-  for (const int32_t left : {missing, missing - 1}) {  // after this meal
-    game.Player().food->SetCount(missing + left);
-    force.budget->FeedArmy();
+  for (const int32_t left : {missing, missing - 1}) {
+    game.Player().food->SetCount(left);
+    force.budget->WarnOfHunger();
     game.Frames(1);
     EXPECT_EQ(game.questions.size(), left < missing ? 1u : 0u);
   }

@@ -224,11 +224,12 @@ void UIPlace::OnBtnPositive() {
   if (target) World().GoToPlace(*target);
 }
 
-static std::string WhatACrowdNeeds(int64_t even) {
-  constexpr int32_t kCrowd = 84101;
+static std::string Odds(int64_t even, bool isCrowd) {
+  constexpr int32_t kCrowd = 84101, kFew = 85613;
   constexpr float kLikely = 1.15f;
   const int64_t likely = engine::TruncateLong(static_cast<float>(even) * kLikely);
-  return GameConfig::Format(kCrowd, {GameText::BigNumber(even), GameText::BigNumber(likely)});
+  return GameConfig::Format(isCrowd ? kCrowd : kFew,
+                            {GameText::BigNumber(even), GameText::BigNumber(likely)});
 }
 
 // Counted in sieges: when the first defender had 0.4 times the power of an attacker, on average,
@@ -274,7 +275,7 @@ static const Role* FindFriend(const Place& target) {
 
 std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   constexpr int32_t kNextDoor = 84102, kHoldsBack = 85610, kEndsPeace = 85602, kHasTime = 85605;
-  constexpr int32_t kMayBeBack = 85611, kHopeless = 85613;
+  constexpr int32_t kMayBeBack = 85611;
   const Role& player = Player::Get();
   int64_t own = 0;
   for (const Role* role : army) own += role->body->IsSpEmpty() ? 0 : role->Power();
@@ -284,11 +285,7 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   if (const int64_t theirs = Siege::DefendingPower(target, attacker); theirs > 0) {
     const int32_t walls = target.land->Durable();
     lines.push_back(F(76200, {GameText::BigNumber(own), GameText::BigNumber(theirs)}));
-    if (people > 2) {
-      lines.push_back(WhatACrowdNeeds(Siege::EvenPower(target, people, attacker)));
-    } else if (own < theirs / 2) {
-      lines.push_back(S(kHopeless));
-    }
+    lines.push_back(Odds(Siege::EvenPower(target, people, attacker), people > 2));
     if (target.land->DurableTenth() > 0) {
       const int64_t first = Siege::FirstPower(target, attacker);
       lines.push_back(F(WhatWallsDo(walls, first, own / std::ssize(army)), {walls}));

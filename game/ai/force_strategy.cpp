@@ -113,8 +113,7 @@ void ForceStrategy::TellOfMarches() {
     const Role* leader = army->FindLeader();
     const Mover* march = leader ? World().FindMover(*leader) : nullptr;
     if (!target || !march || !Player::Commands(*target)) continue;
-    int64_t power = 0;
-    for (const Role* role : army->Roles()) power += role->Power();
+    const int64_t power = Siege::PowerOf(army->Roles());
     const int64_t home = Siege::DefendingPower(*target, nullptr);
     News::Great(EventLogKind::Warn, kMarches,
                 {force_.Name(), target->Name(), march->RoundsLeft(), leader->Name(),

@@ -23,6 +23,7 @@
 #include "game/relations/relation_kind.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
@@ -212,6 +213,12 @@ Ref<BattleGroup> Siege::Defenders(Place& place, const Role& attacker) {
   const RoleList roles = WhoDefends(place, &attacker);
   place.people->Reinforce(roles);
   return Make<BattleGroup>(roles);
+}
+
+int64_t Siege::PowerOf(const RoleList& army) {
+  int64_t power = 0;
+  for (const Role* role : army) power += role->body->IsSpEmpty() ? 0 : role->Power();
+  return power;
 }
 
 int64_t Siege::DefendingPower(Place& place, const Role* attacker) {

@@ -85,6 +85,7 @@ TEST_F(PlaceCmdTest, WhoRulesHearsOfAnArmyOnTheRoad) {
     game.questions.clear();
     role.SetAttr("speed", speed);
     role.mind->SetRatio(mind);
+    role.body->Refill();  // he may have fought
     home.commands->FightPlace({&role}, far);
     World().FindMover(role)->Step();
     for (int i = 0; i < 2; ++i) force.strategy->TellOfWar();

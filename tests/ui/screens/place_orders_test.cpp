@@ -216,6 +216,9 @@ TEST_F(PlaceOrders, WhoeverIsCalledComesFromWhereHeStands) {
   VMPlaceCmd& errands = Open("UIPlaceHero", 0);
   Send(errands, {near.tid, far.tid});
   errands.CmdOK();
+  ASSERT_EQ(game.questions.size(), 1u);  // nobody stays in the village
+  EXPECT_EQ(game.questions[0].text, GameConfig::Format(85612, {village.Name()}));
+  game.Answer();
   EXPECT_EQ(ours.commands->All(PlaceCmdType::RoleMove).size(), 2u);
   EXPECT_EQ(far.location->PosId(), abroad.tid);
 }

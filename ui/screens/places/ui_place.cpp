@@ -277,8 +277,7 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   constexpr int32_t kNextDoor = 84102, kHoldsBack = 85610, kEndsPeace = 85602, kHasTime = 85605;
   constexpr int32_t kMayBeBack = 85611;
   const Role& player = Player::Get();
-  int64_t own = 0;
-  for (const Role* role : army) own += role->body->IsSpEmpty() ? 0 : role->Power();
+  const int64_t own = Siege::PowerOf(army);
   const size_t people = army.size();
   Ids lines{F(3784, {target.Name()})};
   const Role* attacker = army.front();

@@ -254,6 +254,22 @@ std::vector<RoleList> VMPlaceCmd::ByPosition(const RoleList& roles) {
   return groups;
 }
 
+std::string VMPlaceCmd::LeftEmpty(const RoleList& leaving) {
+  constexpr int32_t kNobodyStays = 85612;
+  Ids lines;
+  for (const RoleList& group : ByPosition(leaving)) {
+    const Place* place = Place::Find(group.front()->location->PosId());
+    const MemberList present = place ? place->members->Present() : MemberList();
+    const auto leaves = [&group](const PlaceMember* member) {
+      return std::ranges::find(group, &member->GetRole()) != group.end();
+    };
+    if (!present.empty() && std::ranges::all_of(present, leaves)) {
+      lines.push_back(F(kNobodyStays, {place->Name()}));
+    }
+  }
+  return engine::text::Join(lines, "\n");
+}
+
 void VMPlaceCmd::CmdRoles() {
   if (!place_) return;
   const PlaceOrder& order = Order();

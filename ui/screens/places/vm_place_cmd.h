@@ -142,6 +142,7 @@ class VMPlaceCmd : public ViewModelBase {
   RoleList Roles() const;  // who goes
   // Who stands together travels together.
   static std::vector<RoleList> ByPosition(const RoleList& roles);
+  static std::string LeftEmpty(const RoleList& leaving);  // the places that would be, in words
 
   Place* TargetPlace(size_t target = 0) const;
   Role* TargetRole(size_t target = 0) const;

@@ -1,7 +1,6 @@
 // War: an army against another place, or soldiers for one's own.
-#include <algorithm>
-
 #include "engine/core/register.h"
+#include "engine/core/text.h"
 #include "framework/data/config_text.h"
 #include "game/battle/battle_system.h"
 #include "game/battle/siege.h"
@@ -10,8 +9,6 @@
 #include "game/core/screen.h"
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
-#include "game/places/place_member.h"
-#include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/roles/role.h"
 #include "game/roles/role_formation.h"
@@ -67,14 +64,10 @@ class VMPlaceFight : public VMPlaceCmd {
   std::string Question() const override {
     Place* target = Order().type == FightPlace ? TargetPlace() : nullptr;
     if (!target) return {};
-    constexpr int32_t kNobodyStays = 85612;
     const RoleList army = Roles();
-    std::string question = UIPlace::AttackQuestion(*target, army) + GrainFor(army);
-    const bool somebodyStays =
-        std::ranges::any_of(GetPlace().members->Present(), [&army](const PlaceMember* member) {
-          return std::ranges::find(army, &member->GetRole()) == army.end();
-        });
-    return somebodyStays ? question : question + "\n" + F(kNobodyStays, {GetPlace().Name()});
+    Ids lines{UIPlace::AttackQuestion(*target, army), GrainFor(army), LeftEmpty(army)};
+    std::erase(lines, "");
+    return engine::text::Join(lines, "\n");
   }
 
   void Send(const RoleList& roles) override {
@@ -100,7 +93,7 @@ class VMPlaceFight : public VMPlaceCmd {
     const int64_t left =
         int64_t{player.food->Count()} + budget.FoodIncome() - budget.FoodNeed() - rations;
     if (left >= 0) return {};
-    return "\n" + F(kGoesHungry, {GameText::BigNumber(rations), GameText::BigNumber(-left)});
+    return F(kGoesHungry, {GameText::BigNumber(rations), GameText::BigNumber(-left)});
   }
 
   int32_t Soldiers() const { return std::max(GetPlace().people->Soldier(), 0); }
@@ -123,10 +116,8 @@ class VMPlaceFight : public VMPlaceCmd {
   // Ours, and theirs when it is not our own place.
   OrderCard PowerCard() const {
     const RoleList army = Roles();
-    int64_t power = 0;
-    for (const Role* role : army) power += role->Power();
     Place* target = TargetPlace();
-    const std::string ours = GameText::BigNumber(power);
+    const std::string ours = GameText::BigNumber(Siege::PowerOf(army));
     if (!target || Player::Has(*target)) return {VarObject::AttrDisplayName("power"), ours};
     const Role& attacker = army.empty() ? Player::Get() : *army.front();
     const int64_t theirs = Siege::DefendingPower(*target, &attacker);

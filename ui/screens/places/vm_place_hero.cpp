@@ -89,6 +89,10 @@ class VMPlaceHero : public VMPlaceCmd {
     return OrderChance(0, canSomebody ? F(kTakes, {needed}) : F(kNobodyCan, {guest.Name()}));
   }
 
+  std::string Question() const override {
+    return Order().type == RoleGet || Order().type == RoleGive ? LeftEmpty(Roles()) : "";
+  }
+
   void Send(const RoleList& roles) override {
     PlaceCommands& commands = *GetPlace().commands;
     const std::string target = TargetPlace() ? TargetPlace()->tid : "";

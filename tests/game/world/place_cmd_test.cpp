@@ -84,8 +84,8 @@ TEST_F(PlaceCmdTest, WhoRulesHearsOfAnArmyOnTheRoad) {
   const auto hearsOfMarch = [this](int32_t speed, float mind = 1) {
     game.questions.clear();
     role.SetAttr("speed", speed);
-    role.mind->SetRatio(mind);
     role.body->Refill();  // he may have fought
+    role.mind->SetRatio(mind);
     home.commands->FightPlace({&role}, far);
     World().FindMover(role)->Step();
     for (int i = 0; i < 2; ++i) force.strategy->TellOfWar();

@@ -195,7 +195,8 @@ void ForceStrategy::OnAttack(const Place& target) {
 }
 
 void ForceStrategy::TellWhoStaysAway() {
-  constexpr int32_t kNobodyComes = 84100;
+  constexpr int32_t kNobodyComes = 84100, kForYourSake = 86310;
+  const Role* lord = force_.FindLeader();
   const bool isGone = AllForces().IsGone(force_.tid);
   for (const std::string& id : Ids(announced_)) {
     const Place* target = Place::Find(id);
@@ -203,7 +204,9 @@ void ForceStrategy::TellWhoStaysAway() {
     if (isHis && !isGone && (IsGathering(*target) || IsMarching(*target))) continue;
     std::erase(announced_, id);
     if (isHis) {
-      News::Great(EventLogKind::Good, kNobodyComes, {force_.Name(), target->Name()}, kWar);
+      const bool isFriend = lord && Player::IsLikedBy(*lord);
+      News::Great(EventLogKind::Good, isFriend ? kForYourSake : kNobodyComes,
+                  {force_.Name(), target->Name(), lord ? lord->Name() : ""}, kWar);
     }
   }
 }

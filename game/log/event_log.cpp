@@ -33,13 +33,9 @@ const char* ColorOf(EventLogKind kind) {
   }
 }
 
-std::string Colored(const EventLog::Entry& entry, const std::string& text) {
-  return std::string("<color=") + ColorOf(entry.kind) + ">" + text + "</color>";
-}
-
 std::string LineOf(const EventLog::Entry& entry) {
   std::string line = GameConfig::Format(3024, {entry.title, entry.text});
-  if (entry.kind != EventLogKind::Log) line = Colored(entry, line);
+  if (entry.kind != EventLogKind::Log) line = EventLog::Colored(entry.kind, line);
   return (entry.isOthers ? "<i>" + line + "</i>" : line) + "\n";
 }
 
@@ -68,6 +64,10 @@ void EventLog::Init() {
   disabled_.Reset();
   dialogsDisabled_.Reset();
   Handle("game_reset", Hears(this, &EventLog::OnReset));
+}
+
+std::string EventLog::Colored(EventLogKind kind, const std::string& text) {
+  return std::string("<color=") + ColorOf(kind) + ">" + text + "</color>";
 }
 
 // ---- writing ----
@@ -200,7 +200,7 @@ void EventLog::Append(const std::vector<Entry>& entries) {
 void EventLog::Ask(const Entry& entry) {
   const bool isAlarm = entry.kind == EventLogKind::Warn;
   isAsking_ = true;
-  Screen::Ask({.text = WithoutLinks(Colored(entry, entry.text)) + "\n",
+  Screen::Ask({.text = WithoutLinks(EventLog::Colored(entry.kind, entry.text)) + "\n",
                .title = entry.title,
                .yes = entry.yes,
                .no = entry.no,
@@ -217,7 +217,7 @@ void EventLog::AskToChoose(const Entry& entry) {
     isAsking_ = false;
     onChosen(option);
   };
-  Screen::Choose({.text = Colored(entry, entry.text) + "\n",
+  Screen::Choose({.text = EventLog::Colored(entry.kind, entry.text) + "\n",
                   .title = entry.title,
                   .options = entry.options,
                   .obstacles = entry.obstacles,

@@ -55,6 +55,8 @@ class EventLog : public SingletonScript<EventLog> {
   static bool IsPlayerMode() { return !isOthers_; }
   static void SetPlayerMode(bool on) { isOthers_ = !on; }
 
+  static std::string Colored(EventLogKind kind, const std::string& text);
+
   static void BeginRound();
   std::string Text(bool withNews = true) const;
   Chronicle& Told() { return *told_; }

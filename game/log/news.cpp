@@ -82,7 +82,8 @@ void News::Great(EventLogKind kind, const Line& text, const Args& args, const Li
   const std::string words = ToPlayer(text.Text(args));
   Tell(kind, words, {}, title);
   if (!EventLog::IsDlgDisabled()) return;
-  report ? report->Add(words, title.Text()) : Screen::Ask({.text = words, .title = title.Text()});
+  if (!report) return Screen::Ask({.text = words, .title = title.Text()});
+  report->Add(EventLog::Colored(kind, words), title.Text());
 }
 
 News::Page::Page() { EventLog::Add({.kind = EventLogKind::BeginPage}); }

@@ -132,7 +132,13 @@ bool RelationSystem::ActAgainstPlayer(const RelationRecord& hatred, Role& enemy)
   DamageCalc::Apply(enemy, player, DamageCalc::Calc(enemy, player, HitResult::Hit));
   const int32_t lost = before - player.body->Hp();
   player.ChangeAttr("health", -lost);  // and takes as long again to heal
-  if (lost > 0) News::Bad(2078, {enemy.ConfigName(), lost}, kTitle);  // else nobody has noticed
+  if (lost <= 0) return true;          // nobody has noticed
+  const Args words{enemy.ConfigName(), lost};
+  if (player.body->Hp() > 0) {
+    News::Bad(2078, words, kTitle);
+  } else {  // he can't fight any more
+    News::Great(EventLogKind::Bad, 2078, words, kTitle);
+  }
   return true;
 }
 

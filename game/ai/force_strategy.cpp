@@ -49,12 +49,18 @@ RelationAttitude AttitudeOf(const Force& force, const Force& other) {
 }
 
 // What the player would still have to give to be his friend, and a little more: the lord may be
-// stronger by then. To the coin, since he will give just that.
+// stronger by then, and the player less well spoken of. To the coin, since he will give just that.
 std::string GiftsToWin(const Role& lord) {
-  constexpr int32_t kReserve = 100;
+  constexpr int32_t kReserve = 250;
   const int64_t feel = Relations().Feel(lord, Player::Get());
   const int32_t missing = engine::Saturate(RelationRecord::bands.good + kReserve - feel);
   return std::to_string(Feelings::Cost(Player::Get(), missing, lord));
+}
+
+// Whose army it is. A place that they have lost may bear their force's name: then its lord's.
+std::string ComersTo(const Place& target, const Force& force) {
+  const Role* lord = force.FindLeader();
+  return lord && force.ConfigName() == target.ConfigName() ? lord->Name() : force.Name();
 }
 
 }  // namespace
@@ -116,7 +122,7 @@ void ForceStrategy::TellOfMarches() {
     const int64_t power = Siege::PowerOf(army->Roles());
     const int64_t home = Siege::DefendingPower(*target, nullptr);
     News::Great(EventLogKind::Warn, kMarches,
-                {force_.Name(), target->Name(), march->RoundsLeft(), leader->Name(),
+                {ComersTo(*target, force_), target->Name(), march->RoundsLeft(), leader->Name(),
                  GameText::BigNumber(power), GameText::BigNumber(home),
                  Siege::Outlook(*target, power, army->roleIds.size())},
                 kWar);
@@ -152,7 +158,7 @@ Args ForceStrategy::ThreatTo(Place& target) const {
     whyNot = GameConfig::Format(isHated ? kCantStandYou : kTakesLonger, {lord->Name()});
   }
   if (Siege::EndsPlayersLife(target)) end = GameConfig::Text(kLosesHisLife);
-  Args words{force_.Name(), target.Name()};
+  Args words{ComersTo(target, force_), target.Name()};
   for (const int64_t power : {PowerAgainst(target), Siege::DefendingPower(target, nullptr)}) {
     words.emplace_back(GameText::BigNumber(power));
   }

@@ -102,7 +102,7 @@ RoleList FightPlaceAction::ArmyNextRound(const Place& place) {
 }
 
 int64_t FightPlaceAction::PowerNextRound(Place& place) {
-  return place.people->PowerBehind(ArmyNextRound(place));
+  return place.people->PowerBehind(ArmyNextRound(place), false);
 }
 
 std::string FightPlaceAction::ChooseForm(const RoleList& team) {

@@ -215,21 +215,28 @@ Ref<BattleGroup> Siege::Defenders(Place& place, const Role& attacker) {
   return Make<BattleGroup>(roles);
 }
 
+// The player attacks where he stands. All others have a way to go.
+static bool IsThere(const Role* attacker) { return attacker && attacker->IsPlayer(); }
+
 int64_t Siege::PowerOf(const RoleList& army) {
   int64_t power = 0;
-  for (const Role* role : army) power += role->body->IsSpEmpty() ? 0 : role->Power();
+  for (const Role* role : army) {
+    if (role->body->CanFight(IsThere(army.front()))) power += role->Power();
+  }
   return power;
 }
 
 int64_t Siege::DefendingPower(Place& place, const Role* attacker) {
   const RoleList roles = WhoDefends(place, attacker);
   const bool isPlayers = std::ranges::any_of(roles, &Role::IsPlayer);
-  return place.people->PowerBehind(roles, isPlayers ? BattleGroup::kSeats : roles.size());
+  return place.people->PowerBehind(roles, IsThere(attacker),
+                                   isPlayers ? BattleGroup::kSeats : roles.size());
 }
 
 int64_t Siege::FirstPower(Place& place, const Role* attacker) {
   for (Role* role : WhoDefends(place, attacker)) {
-    if (const int64_t power = place.people->PowerBehind({role}); power > 0) return power;
+    const int64_t power = place.people->PowerBehind({role}, IsThere(attacker));
+    if (power > 0) return power;
   }
   return 0;
 }

@@ -20,7 +20,7 @@ int32_t Challenge(Role& role, Place& place, bool once = false, const BattleCallb
 
 // All who are there, with the place's soldiers behind them; but nobody who marches with him.
 Ref<BattleGroup> Defenders(Place& place, const Role& attacker);
-int64_t PowerOf(const RoleList& army);  // of those who can stand
+int64_t PowerOf(const RoleList& army);  // of those who can stand when they get there
 // What an attacker will meet, or whoever comes in the next round (null). 0: nobody is at home.
 int64_t DefendingPower(Place& place, const Role* attacker);
 // Of the first one alone: the walls strike as hard as he does.

@@ -185,6 +185,7 @@ void Arrival::Lie() {
   if (!force || !force->teams->IsLeader(*role)) return;
   if (!Succeeds(Ratios::Lie(leader_, *role))) return Tell(false, 5211, {role->Name()});
   if (const Ref<PlaceCmd> theirs = force->commands->FindOf(*role)) theirs->ReturnHome();
+  const News::PlayerMode mode(isAgainstUs_);  // his army is on its way home
   Tell(true, 5210, {role->Name()});
 }
 

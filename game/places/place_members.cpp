@@ -182,7 +182,7 @@ void PlaceMembers::TellOfRound() {
   const Force* force = Force::Of(place_);
   if (!left.empty() && Count() == 0 && force && force->LeaderId() == kPlayerId) {
     constexpr int32_t kEmpty = 85607, kWar = 3785;
-    News::Warn(kEmpty, {place_.Name()}, kWar);  // others may have come in the same round
+    News::Log(kEmpty, {place_.Name()}, kWar);  // he was asked; others may have come meanwhile
   }
   if (!Find(kPlayerId) || Force::IsLeader(Player::Get())) return;
   const PlaceMember* head = FindLeader();

@@ -100,14 +100,14 @@ void PlacePeople::Reinforce(const RoleList& roles) {
   SetSoldier(left);
 }
 
-int64_t PlacePeople::PowerBehind(const RoleList& roles, size_t fighting) {
+int64_t PlacePeople::PowerBehind(const RoleList& roles, bool isNow, size_t fighting) {
   const int32_t soldiers = Soldier();
   std::vector<int32_t> before;
   for (const Role* role : roles) before.push_back(role->body->Hp());
   Reinforce(roles);
   int64_t power = 0;
   for (size_t i = 0; i < roles.size(); ++i) {
-    if (i < fighting && !roles[i]->body->IsSpEmpty()) power += roles[i]->Power();
+    if (i < fighting && roles[i]->body->CanFight(isNow)) power += roles[i]->Power();
     roles[i]->body->SetHp(before[i]);  // they only lined up
   }
   SetSoldier(soldiers);

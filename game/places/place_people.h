@@ -24,8 +24,9 @@ class PlacePeople : public Part {
 
   // Soldiers fill the ranks of those who fight for the place.
   void Reinforce(const RoleList& roles);
-  // Theirs, if it did so now and only the first of them fought.
-  int64_t PowerBehind(const RoleList& roles, size_t fighting = SIZE_MAX);
+  // Theirs, if it did so and only the first of them fought: now, or in a later round, when whoever
+  // is just tired has slept.
+  int64_t PowerBehind(const RoleList& roles, bool isNow, size_t fighting = SIZE_MAX);
   // The same for one of them: they join him until he has that much health, or come back.
   void SetTroops(Role& role, int32_t hp);
   int32_t FewestTroops(const Role& role) const;  // he and the wounded stay

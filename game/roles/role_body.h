@@ -20,6 +20,7 @@ class RoleBody : public Part {
   int32_t Sp() const { return sp_; }
   void SetSp(int32_t sp);
   bool IsSpEmpty() const { return sp_ < 1; }
+  bool CanFight(bool isNow) const { return (isNow ? sp_ : hp_) > 0; }  // else in a later round
 
   int32_t Fp() const { return fp_; }
   void SetFp(int32_t fp);

@@ -194,7 +194,7 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
     world.force.strategy->TellOfWar();
     EventLog::Print();
     using engine::text::WithoutTags;
-    const int32_t price = Feelings::Cost(world.game.Player(), 2100 - feel, world.lord);
+    const int32_t price = Feelings::Cost(world.game.Player(), 2250 - feel, world.lord);
     EXPECT_GT(price, 10000);
     const bool isNear = feel >= 0, isHated = feel < -2000;
     const std::string lord = world.lord.Name(),
@@ -271,7 +271,7 @@ TEST(ForceStrategy, AsksForGiftsThatMakeGoodTheBattlesOfTheRound) {
   const Role& player = world.game.Player();
   const int64_t feel = Relations().Feel(world.lord, player);
   EXPECT_LT(feel, 900);
-  const int32_t price = Feelings::Cost(player, static_cast<int32_t>(2100 - feel), world.lord);
+  const int32_t price = Feelings::Cost(player, static_cast<int32_t>(2250 - feel), world.lord);
   const std::string log = engine::text::WithoutTags(EventLog::Instance()->Text());
   EXPECT_NE(log.find("gifts worth " + std::to_string(price) + " coin"), log.npos) << log;
 }
@@ -288,7 +288,7 @@ TEST(ForceStrategy, TheGiftThatTheWarningNamesStopsTheArmy) {
   for (const int32_t feel : {0, 700}) {
     GatheringArmy world(feel);
     Role& player = world.game.Player();
-    const int32_t price = Feelings::Cost(player, 2100 - feel, world.lord);
+    const int32_t price = Feelings::Cost(player, 2250 - feel, world.lord);
     player.money->SetCount(price);
     CountList gift;
     gift.Set(kMoneyId, price);

@@ -224,11 +224,12 @@ void UIPlace::OnBtnPositive() {
   if (target) World().GoToPlace(*target);
 }
 
-static std::string Odds(int64_t even, bool isCrowd) {
+// A crowd that is strong enough needn't hear what it costs to be one.
+static std::string Odds(int64_t own, int64_t even, size_t people) {
   constexpr int32_t kCrowd = 84101, kFew = 85613;
   constexpr float kLikely = 1.15f;
   const int64_t likely = engine::TruncateLong(static_cast<float>(even) * kLikely);
-  return GameConfig::Format(isCrowd ? kCrowd : kFew,
+  return GameConfig::Format(people > 2 && own < likely ? kCrowd : kFew,
                             {GameText::BigNumber(even), GameText::BigNumber(likely)});
 }
 
@@ -284,7 +285,7 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   if (const int64_t theirs = Siege::DefendingPower(target, attacker); theirs > 0) {
     const int32_t walls = target.land->Durable();
     lines.push_back(F(76200, {GameText::BigNumber(own), GameText::BigNumber(theirs)}));
-    lines.push_back(Odds(Siege::EvenPower(target, people, attacker), people > 2));
+    lines.push_back(Odds(own, Siege::EvenPower(target, people, attacker), people));
     if (target.land->DurableTenth() > 0) {
       const int64_t first = Siege::FirstPower(target, attacker);
       lines.push_back(F(WhatWallsDo(walls, first, own / std::ssize(army)), {walls}));

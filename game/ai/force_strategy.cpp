@@ -136,14 +136,14 @@ void ForceStrategy::WarnPlayer() {
   for (const std::string& id : force_.places->BorderIds()) {
     Place& target = Place::Get(id);
     if (!Player::Commands(target) || !IsGathering(target)) continue;
-    News::Great(EventLogKind::Warn, kGathers, ThreatTo(target), kWar);
+    News::Great(EventLogKind::Warn, kGathers, WarningFor(target), kWar);
     Announce(target);
   }
 }
 
 // How strong both sides are, whether the player can still stop them, and whether he fights for his
 // life.
-Args ForceStrategy::ThreatTo(Place& target) const {
+Args ForceStrategy::WarningFor(Place& target) const {
   constexpr int32_t kLosesHisLife = 85511, kComesIn = 86305;
   constexpr int32_t kCantStandYou = 86158, kTakesLonger = 86159;
   const Force& house = *Player::FindForce();
@@ -158,35 +158,30 @@ Args ForceStrategy::ThreatTo(Place& target) const {
     whyNot = GameConfig::Format(isHated ? kCantStandYou : kTakesLonger, {lord->Name()});
   }
   if (Siege::EndsPlayersLife(target)) end = GameConfig::Text(kLosesHisLife);
-  Args words{ComersTo(target, force_), target.Name()};
-  for (const int64_t power : {PowerAgainst(target), Siege::DefendingPower(target, nullptr)}) {
-    words.emplace_back(GameText::BigNumber(power));
+  const Threat threat = ThreatFrom(Camps(target), target);
+  return {ComersTo(target, force_),
+          target.Name(),
+          GameText::BigNumber(threat.power),
+          GameText::BigNumber(Siege::DefendingPower(target, nullptr)),
+          name,
+          gifts,
+          end,
+          whyNot,
+          GameText::Several(kComesIn, threat.rounds),
+          Siege::Outlook(target, threat.power, threat.people)};
+}
+
+ForceStrategy::Threat ForceStrategy::ThreatFrom(const std::vector<Place*>& camps,
+                                                const Place& target) {
+  Threat threat;
+  for (Place* camp : camps) {
+    const RoleList army = FightPlaceAction::ArmyNextRound(*camp);
+    threat.power += FightPlaceAction::PowerNextRound(*camp);
+    threat.people += army.size();
+    threat.rounds =
+        std::min(threat.rounds, World().RoundsFor(*army.front(), camp->tid, target.tid));
   }
-  words.insert(words.end(),
-               {name, gifts, end, whyNot, GameText::Several(kComesIn, RoundsTo(target)),
-                Siege::Outlook(target, PowerAgainst(target), PeopleAgainst(target))});
-  return words;
-}
-
-int64_t ForceStrategy::PowerAgainst(const Place& target) const {
-  int64_t power = 0;
-  for (Place* camp : Camps(target)) power += FightPlaceAction::PowerNextRound(*camp);
-  return power;
-}
-
-size_t ForceStrategy::PeopleAgainst(const Place& target) const {
-  size_t people = 0;
-  for (const Place* camp : Camps(target)) people += FightPlaceAction::ArmyNextRound(*camp).size();
-  return people;
-}
-
-int32_t ForceStrategy::RoundsTo(const Place& target) const {
-  int32_t fewest = std::numeric_limits<int32_t>::max();
-  for (const Place* camp : Camps(target)) {
-    const Role& leader = *FightPlaceAction::ArmyNextRound(*camp).front();
-    fewest = std::min(fewest, World().RoundsFor(leader, camp->tid, target.tid));
-  }
-  return fewest;
+  return threat;
 }
 
 void ForceStrategy::Announce(const Place& target) {

@@ -42,7 +42,8 @@ class ForceStrategy : public Part {
   void Announce(const Place& target);  // one marches on a place of his
   void OnAttack(const Place& target);  // it has come
   void TellWhoStaysAway();             // also those who turn back, and all when the force is gone
-  // Which gather now. Only after a round's battles: a place that has fallen needs no warning.
+  // The player hears of armies on the road and of those that gather. Only after a round's battles:
+  // a place that has fallen needs no warning.
   void TellOfWar();
 
   void Fields(Saved& saved) override;
@@ -58,12 +59,16 @@ class ForceStrategy : public Part {
     int64_t power;
   };
 
+  struct Threat {
+    int64_t power = 0;
+    size_t people = 0;
+    int32_t rounds = INT32_MAX;  // on the road, for the first of them
+  };
+
   void TellOfMarches();
   void WarnPlayer();
-  Args ThreatTo(Place& target) const;               // in words, for whoever rules there
-  int64_t PowerAgainst(const Place& target) const;  // about
-  size_t PeopleAgainst(const Place& target) const;
-  int32_t RoundsTo(const Place& target) const;           // on the road, for the first of them
+  Args WarningFor(Place& target) const;
+  static Threat ThreatFrom(const std::vector<Place*>& camps, const Place& target);  // about
   std::vector<Place*> Camps(const Place& target) const;  // which march on it in the next round
   bool IsGathering(const Place& target) const { return !Camps(target).empty(); }
   bool IsMarching(const Place& target) const;

@@ -82,8 +82,8 @@ std::string HowStrong(const std::vector<int64_t>& powers, const Role& attacker, 
   const std::string defenders = GameText::BigNumber(powers[1]);
   std::string why;
   if (isOurs != hasFallen && isOurs == (powers[0] > powers[1])) {
-    const bool isCrowd = attacker.team->Roles().size() > place.members->Present().size();
-    why = ReasonFor(isOurs, isOurs == isCrowd, hasWalls);
+    const size_t outside = attacker.team->Roles().size(), inside = place.members->Present().size();
+    why = ReasonFor(isOurs, isOurs ? outside > inside : inside > outside, hasWalls);
   }
   return isOurs ? GameConfig::Format(kPowers, {attackers, "", defenders, walls, why})
                 : GameConfig::Format(kPowers, {defenders, walls, attackers, "", why});
@@ -245,10 +245,10 @@ int64_t Siege::FirstPower(Place& place, const Role* attacker) {
 // and against high walls. As sieges were counted, three to six people won 55 of 100 with this
 // power, and 80 with 1.15 times as much. One alone needs hardly as much as they have.
 int64_t Siege::EvenPower(Place& place, size_t people, const Role* attacker) {
-  const float walls = static_cast<float>(place.land->Durable()) / 4000;
-  const float forEach = static_cast<float>(FirstPower(place, attacker)) * (0.1f + walls);
   const auto theirs = static_cast<float>(DefendingPower(place, attacker));
   if (people < 2) return engine::TruncateLong(theirs * 0.9f);
+  const float walls = static_cast<float>(place.land->Durable()) / 4000;
+  const float forEach = static_cast<float>(FirstPower(place, attacker)) * (0.1f + walls);
   return engine::TruncateLong(theirs * 1.1f + static_cast<float>(people) * forEach);
 }
 

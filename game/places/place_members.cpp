@@ -182,7 +182,11 @@ void PlaceMembers::TellOfRound() {
   const Force* force = Force::Of(place_);
   if (!left.empty() && Count() == 0 && force && force->LeaderId() == kPlayerId) {
     constexpr int32_t kEmpty = 85607, kWar = 3785;
-    News::Log(kEmpty, {place_.Name()}, kWar);  // he was asked; others may have come meanwhile
+    const bool isOrdered = std::ranges::all_of(left, [force](const std::string& id) {
+      const Role* role = Role::FindMade(id);
+      return role && Force::Of(*role) == force;
+    });
+    News::Tell(isOrdered ? EventLogKind::Log : EventLogKind::Warn, kEmpty, {place_.Name()}, kWar);
   }
   if (!Find(kPlayerId) || Force::IsLeader(Player::Get())) return;
   const PlaceMember* head = FindLeader();

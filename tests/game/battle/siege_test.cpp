@@ -278,6 +278,18 @@ TEST(Siege, ALordHearsWhereHisPeopleHaveFledTo) {
                  GameConfig::Format(86301, {servant.Name(), refuge.Name()})});
 }
 
+// One against one there is no crowd.
+TEST(Siege, GivesTheReasonThatFitsWhoFought) {
+  TwoForces world;
+  App::Data()->SetUserMode(1);  // he may begin again
+  world.game.AddForce(world.game.Player()).places->Join(world.target);
+  InRound round;
+  Siege::Occupy(world.attacker, world.target, 1, 0, {100000, 200000});
+  round.report.Tell();
+  ASSERT_EQ(world.game.questions.size(), 1u);
+  ExpectInOrder(world.game.questions[0].text, {"theirs 100K. " + GameConfig::Text(86309)});
+}
+
 TEST(Siege, TellsHowItWillGoAtTheGate) {
   TwoForces world(kStrong);
   const int64_t even = Siege::EvenPower(world.target, 3, nullptr);

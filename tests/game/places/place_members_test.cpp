@@ -133,6 +133,22 @@ TEST(PlaceMembers, AChairIsOnlyKeptWarmForTheLord) {
   EXPECT_TRUE(PlaceMembers::IsLeader(lord));
 }
 
+// Whom he has sent elsewhere himself, he needn't be warned of.
+TEST(PlaceMembers, ALordIsWarnedWhenOthersHaveEmptiedHisPlace) {
+  for (const bool isOrdered : {true, false}) {
+    TestGame game;
+    Place &place = game.AddPlace(kSect), &own = game.AddPlace(kSect), &far = game.AddPlace(kSect);
+    Role& guard = game.AddRole();
+    game.AddForce(game.Player(), R"({"place":"1;2"})");
+    game.AddForce(game.AddRole(), R"({"place":"3"})");
+    place.members->Join(guard);
+    (isOrdered ? own : far).members->Join(guard);
+    place.members->TellOfRound();
+    game.Frames(1);
+    EXPECT_EQ(game.questions.size(), isOrdered ? 0u : 1u);
+  }
+}
+
 TEST(PlaceMembers, ThePlayersChairIsHisUntilHisLordComes) {
   TestGame game;
   Place &place = game.AddPlace(kSect), &away = game.AddPlace(kSect);

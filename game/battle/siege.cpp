@@ -201,10 +201,8 @@ static RoleList WhoDefends(Place& place, const Role* attacker) {
   RoleList roles;
   for (PlaceMember* member : place.members->Present()) roles.push_back(&member->GetRole());
   std::erase_if(roles, [attacker](const Role* role) {
-    const Role& leader = role->team->GetLeader();
-    if (attacker) return &leader == &attacker->team->GetLeader();
-    const Mover* journey = World().FindMover(leader);
-    return journey && !journey->IsAtTarget();
+    return attacker ? &role->team->GetLeader() == &attacker->team->GetLeader()
+                    : World().IsLeaving(*role);
   });
   return roles;
 }

@@ -16,6 +16,7 @@
 #include "game/places/place.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
 #include "game/world/force_system.h"
 #include "game/world/mover.h"
 #include "game/world/place_cmd.h"
@@ -171,6 +172,11 @@ void WorldSystem::Stop(const Role& role) {
 Mover* WorldSystem::FindMover(const Role& role) const {
   const Ref<Mover>* mover = movers_.Find(role.tid);
   return mover ? mover->get() : nullptr;
+}
+
+bool WorldSystem::IsLeaving(const Role& role) const {
+  const Mover* journey = FindMover(role.team->GetLeader());
+  return journey && !journey->IsAtTarget();
 }
 
 void WorldSystem::GoToPlace(const Place& place) {

@@ -50,6 +50,7 @@ class WorldSystem : public GameSystem, public IWorldGraph {
   bool Move(Role& role, const Place& target);  // false: no way leads there
   void Stop(const Role& role);
   Mover* FindMover(const Role& role) const;  // null: he isn't travelling
+  bool IsLeaving(const Role& role) const;    // he, or whom he follows, has set out from there
   const engine::TextMap<Ref<Mover>>& Movers() const { return movers_; }
 
   // The player wants to play the next round there.

@@ -334,6 +334,7 @@ TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
 // As before one of his own.
 TEST_F(PlaceOrders, AnArmyLeavesWhenThePlayerKnowsWhatAwaitsIt) {
   Role& captain = AddMember(village);
+  ours.commands->Send(village, PlaceCmdType::RoleMove, {&AddMember(village)}, home.tid);
   Role& traveller = AddMember(abroad);
   traveller.location->SetPos(home);
   Relations().Get(other, game.Player()).SetFeel(9000);

@@ -260,10 +260,13 @@ std::string VMPlaceCmd::LeftEmpty(const RoleList& leaving) {
   for (const RoleList& group : ByPosition(leaving)) {
     const Place* place = Place::Find(group.front()->location->PosId());
     const MemberList present = place ? place->members->Present() : MemberList();
-    const auto leaves = [&group](const PlaceMember* member) {
+    const auto isSent = [&group](const PlaceMember* member) {
       return std::ranges::find(group, &member->GetRole()) != group.end();
     };
-    if (!present.empty() && std::ranges::all_of(present, leaves)) {
+    const auto leaves = [&isSent](const PlaceMember* member) {
+      return isSent(member) || World().IsLeaving(member->GetRole());  // by an earlier order
+    };
+    if (std::ranges::any_of(present, isSent) && std::ranges::all_of(present, leaves)) {
       lines.push_back(F(kNobodyStays, {place->Name()}));
     }
   }

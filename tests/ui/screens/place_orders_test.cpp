@@ -209,6 +209,17 @@ TEST_F(PlaceOrders, WhoIsSentOutIsAwayForAsLongAsWasSaid) {
   EXPECT_EQ(told, GameText::Several(76211, rounds));
 }
 
+TEST_F(PlaceOrders, TheLastOneIsSentOutWhenThePlayerKnowsIt) {
+  VMPlaceCmd& envoys = Open("UIPlaceDiplomacy", 3, village);
+  Send(envoys, {AddMember(village).tid});
+  envoys.CmdTarget();
+  Pick("UIForceSelect", {theirs.tid});
+  envoys.CmdOK();
+  ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_EQ(game.questions[0].text, GameConfig::Format(85612, {village.Name()}));
+  EXPECT_TRUE(ours.commands->All().empty());
+}
+
 TEST_F(PlaceOrders, WhoeverIsCalledComesFromWhereHeStands) {
   const Role& near = AddMember(village);
   Role& far = AddMember(village);

@@ -254,6 +254,11 @@ std::vector<RoleList> VMPlaceCmd::ByPosition(const RoleList& roles) {
   return groups;
 }
 
+std::string VMPlaceCmd::Question() const {
+  const Place* destination = FindDestination();
+  return destination && destination != place_.get() ? LeftEmpty(Roles()) : "";
+}
+
 std::string VMPlaceCmd::LeftEmpty(const RoleList& leaving) {
   constexpr int32_t kNobodyStays = 85612;
   Ids lines;
@@ -423,13 +428,17 @@ void VMPlaceCmd::ShowTheWay() {
                                          : Trade::Lack(Player::Get(), Cost());
 }
 
-// Until the last of them is there, and back where they come back.
-std::string VMPlaceCmd::JourneyText() const {
-  constexpr int32_t kThere = 76210, kThereAndBack = 76211;
+const Place* VMPlaceCmd::FindDestination() const {
   PlaceCmd errand;  // which knows where it leads
   errand.type = Order().type;
   errand.param1 = targets_.empty() ? "" : targets_.front();
-  const Place* target = errand.FindTarget();
+  return errand.FindTarget();
+}
+
+// Until the last of them is there, and back where they come back.
+std::string VMPlaceCmd::JourneyText() const {
+  constexpr int32_t kThere = 76210, kThereAndBack = 76211;
+  const Place* target = FindDestination();
   int32_t rounds = 0;
   for (const RoleList& group : ByPosition(target ? Roles() : RoleList())) {
     const Role& leader = *group.front();

@@ -127,8 +127,8 @@ class VMPlaceCmd : public ViewModelBase {
   virtual std::string Outcome(const Role& envoy) const { return ""; }  // of what is sure to succeed
   virtual int64_t Cost() const { return 0; }                           // the player pays it
   virtual bool HasUse() const { return true; }
-  virtual int32_t Obstacle() const;                    // the text that says why not; 0: none
-  virtual std::string Question() const { return ""; }  // before what can't be taken back
+  virtual int32_t Obstacle() const;      // the text that says why not; 0: none
+  virtual std::string Question() const;  // before what can't be taken back
   virtual void Give(const RoleList& roles);
   virtual void Send(const RoleList& roles);  // to what was chosen
   virtual void OnRestart() {}                // forgets what else was chosen
@@ -174,6 +174,7 @@ class VMPlaceCmd : public ViewModelBase {
   std::string TargetNameOf(size_t target) const;  // empty: nothing is chosen
   void ShowCards();
   void ShowTheWay();
+  const Place* FindDestination() const;  // null: not chosen, or they stay at home
   std::string JourneyText() const;
   void CheckPost();
   void OnRoleGone(const std::string& id);

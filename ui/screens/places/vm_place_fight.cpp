@@ -63,9 +63,9 @@ class VMPlaceFight : public VMPlaceCmd {
 
   std::string Question() const override {
     Place* target = Order().type == FightPlace ? TargetPlace() : nullptr;
-    if (!target) return {};
+    if (!target) return VMPlaceCmd::Question();
     const RoleList army = Roles();
-    Ids lines{UIPlace::AttackQuestion(*target, army), GrainFor(army), LeftEmpty(army)};
+    Ids lines{UIPlace::AttackQuestion(*target, army), GrainFor(army), VMPlaceCmd::Question()};
     std::erase(lines, "");
     return engine::text::Join(lines, "\n");
   }

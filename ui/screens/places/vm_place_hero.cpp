@@ -90,7 +90,7 @@ class VMPlaceHero : public VMPlaceCmd {
   }
 
   std::string Question() const override {
-    return Order().type == RoleGet || Order().type == RoleGive ? LeftEmpty(Roles()) : "";
+    return Order().type == RoleGet ? LeftEmpty(Roles()) : VMPlaceCmd::Question();
   }
 
   void Send(const RoleList& roles) override {

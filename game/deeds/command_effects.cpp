@@ -144,10 +144,10 @@ void Arrival::Invite() {
   }
   constexpr int32_t kFarewell = 86269, kGone = 86297, kPeople = 2076;
   const bool isFriend = RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role));
-  if (Player::InTeam(*role) || (isFriend && Player::InForce(*role))) {  // he hears of it from him
-    News::Great(EventLogKind::Bad, kFarewell, {name, force_.Name()}, kPeople);
-  } else if (Player::InForce(*role) && Force::IsLeader(Player::Get())) {
-    News::Great(EventLogKind::Bad, kGone, {name, force_.Name()}, kPeople);
+  const bool saysSo = Player::InTeam(*role) || (isFriend && Player::InForce(*role));
+  if (saysSo || (Player::InForce(*role) && Force::IsLeader(Player::Get()))) {
+    const News::PlayerMode mode(true);
+    News::Great(EventLogKind::Bad, saysSo ? kFarewell : kGone, {name, force_.Name()}, kPeople);
   }
   isHeardOf_ |= Player::InClass(*role);
   home_->members->Join(*role, true);

@@ -150,10 +150,13 @@ TEST(CommandEffects, ALordHearsWhoHasLeftHim) {
     world.Arrive(PlaceCmdType::RoleInvite, servant.tid);
     world.ours.commands->EndAll();
   }
+  world.game.Frames(1);
   EventLog::SetDlgDisabled(false);
   EXPECT_EQ(Force::Of(servant), &world.ours);
   ASSERT_EQ(world.game.questions.size(), 1u);
   EXPECT_NE(world.game.questions[0].text.find(servant.Name()), std::string::npos);
+  const std::string log = EventLog::Instance()->Text(false);  // without others' news
+  EXPECT_NE(log.find(GameConfig::Text(2076)), std::string::npos) << log;
 }
 
 TEST(CommandEffects, RaidersFindNoMoreThanThereIs) {

@@ -190,10 +190,8 @@ void ForceStrategy::Announce(const Place& target) {
   }
 }
 
-// Others may be gathering already.
-void ForceStrategy::OnAttack(const Place& target) {
-  if (!IsGathering(target)) std::erase(announced_, target.tid);
-}
+// Whoever else comes is announced when the round is over.
+void ForceStrategy::OnAttack(const Place& target) { std::erase(announced_, target.tid); }
 
 void ForceStrategy::TellWhoStaysAway() {
   constexpr int32_t kNobodyComes = 84100, kForYourSake = 86310;

@@ -21,6 +21,7 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_command.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/world/force_commands.h"
@@ -349,7 +350,14 @@ TEST(ForceStrategy, TellsThePlayerOnceWhenAnArmyDoesNotCome) {
       const Ref<PlaceCmd> army = force.commands->All(FightPlace).at(0);
       if (end == TurnsBack) army->ReturnHome();
       if (end == LosesItsForce) AllForces().Remove(force);
-      if (end == Attacks) army->Execute();
+      if (end == Attacks) {  // in vain, while somebody else gathers, who is called away then
+        world.home.members->Join(game.AddRole(R"({"level":30,"force":90,"speed":90})"));
+        Role& second = game.AddRole();
+        world.camp.members->Join(second);
+        world.camp.ai->SetPhase(PlaceAiPhase::Fight, world.home.tid);
+        army->Execute();
+        second.location->SetPos(world.home);
+      }
     }
     for (int i = 0; i < 2 && end != LosesItsForce; ++i) {
       force.strategy->UpdateRound();

@@ -199,7 +199,8 @@ Task<> RelationSystem::UpdateRound() {
 
 void RelationSystem::OnRoleRemove(Role& role) {
   const Role* player = Player::Find();
-  if (player && !Player::Is(role) && KindOf(*player, role) & (kLover | kRelative)) Mourn(role);
+  constexpr int32_t kDear = kLover | kRelative | kRelativeParent;  // a child stays one
+  if (player && !Player::Is(role) && KindOf(*player, role) & kDear) Mourn(role);
   tables_.Remove(role.tid);
   for (RelationRecord* about : FeelsAbout(role)) {
     const Ref<RelationRecord> record(about);

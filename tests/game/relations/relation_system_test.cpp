@@ -228,6 +228,7 @@ TEST(RelationSystem, AnotherChildFollowsTheHeirWhoDied) {
     Relations().Get(game.Player(), *child).SetKind(kRelative | kRelativeParent);
   }
   Relations().SetHeir(second);
+  Relations().Get(game.Player(), second).RemoveKind(kRelative);  // they had fallen out
   Relations().OnRoleRemove(second);
   EXPECT_EQ(Relations().RoleIds(game.Player(), kRelativeHeir), Ids{first.tid});
   Relations().OnRoleRemove(first);

@@ -19,7 +19,7 @@ class RandomRoles : public Part {
   explicit RandomRoles(RoleSystem& system) : system_(system) {}
 
   // The row of somebody new, which may be changed until Role::Get makes him. Without a place he
-  // lives anywhere.
+  // lives anywhere. His row can only add to what his model is: nobody comes out weaker.
   JsonObject& Make(int64_t power, std::string_view placeId = {});
   JsonObject& Make(int64_t power, const Role& like);
   // Somebody like another, that many times as strong.

@@ -168,10 +168,10 @@ void TabCtrl::EmitChange(int index, bool on) {
   currentValue = on;
   if (onSelectChanged.HasCall()) {
     curSel_ = index;
-    onSelectChanged.Invoke(Owner(), {index});
   } else {
     OnSelectChangedDef(index, on);
   }
+  onSelectChanged.Invoke(Owner(), {index});
   if (isMultiCheck) curSel_ = index;  // or the value would switch on again what went off
   SetValue(index);
   PC(ClickProperty->propertyName);

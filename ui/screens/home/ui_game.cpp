@@ -30,7 +30,6 @@ class UIGame : public UIWindow {
     for (const char* event : {"game_start", "next_round", AchieveSystem::eReward}) {
       Handle(event, Hears(this, &UIGame::ShowRewards));
     }
-    tab->onSelectChanged.Add(Hears(this, [this] { SetParam(std::to_string(tab->CurSel())); }));
   }
 
   void OnShow() override { StartTask(ShowGame(), "show"); }

@@ -63,6 +63,18 @@ TEST_F(TabTest, ATapChangesThePage) {
   EXPECT_EQ(Pages(), "p1");
 }
 
+TEST_F(TabTest, ListenersOfCodeHearOfIt) {
+  for (const char* attributes : {"", "onSelectChanged='OnTab'"}) {
+    TabCtrl& bar = Open(attributes, kTabs);
+    std::string heard;
+    bar.onSelectChanged.Add(
+        EventCallback([&](const Args& args) { heard += engine::ToText(args.at(0)) + Pages(); }));
+    bar.SetCurSel(2);
+    EXPECT_EQ(heard, *attributes ? "2" : "2p2") << "the page shows already";
+    ui->Hide("UITabs");
+  }
+}
+
 TEST_F(TabTest, BesideAHiddenTabTheOthersKeepTheirPages) {
   TabCtrl& bar = Open("", kTabs);
   engine::SceneObject* second = bar.GetToggle(1)->Owner();

@@ -52,7 +52,9 @@ void Launch(const Options& options) {
   if (!app) throw std::runtime_error("the program's assets are missing");
   if (options.language) {
     AppUtil::SetLanguage(*options.language);
-    SecurePrefs::SetInt("lang", static_cast<int32_t>(*options.language));  // for the next start
+    engine::Guarded("keeping the language", [&] {  // for the next start
+      SecurePrefs::SetInt("lang", static_cast<int32_t>(*options.language));
+    });
   }
   if (!options.scene.empty()) app->startSceneName = options.scene;
 }

@@ -79,6 +79,7 @@ void Screen::AskText(const TextQuestion& question) {
   if (!dialog) return;
   if (!question.button.empty()) dialog->SetNeutralButton(question.button, done);
   dialog->SetLongest(question.maxLength);
+  dialog->SetNegativeButton("", question.onLeave);
   dialog->SetHideCallback(question.onLeave);
 }
 

@@ -32,6 +32,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/ui_dialog.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/home/outings.h"
 #include "ui/screens/roles/buy_several.h"
@@ -351,6 +352,21 @@ TEST_F(ShopWindow, WhoeverItWasOpenedForHasTheSoup) {
   Open("UIShop");  // from the home page
   BuySeveral::Buy(*Shop().Goods("3001"), 3);
   EXPECT_EQ(player.body->Hp(), 1300);
+}
+
+using ItemWindow = GameWindows;
+
+TEST_F(ItemWindow, ARiddleThatWasPutOffIsAskedAgain) {
+  game.AddRow("thing", "3900",
+              R"({"type":3,"unique":1,"param0":3,"param1":6,"param2":"egg","param3":"0"})");
+  const Ref<Thing> riddle = game.Player().things->Add("3900", 1);
+  for (const auto& putOff : {&UIDialog::OnBtnNegative, &UIDialog::OnBtnHide}) {
+    riddle->Use(game.Player());
+    ASSERT_TRUE(Shows("UIDialogInput"));
+    (dynamic_cast<UIDialog&>(*App::UI()->GetWindow("UIDialogInput")).*putOff)();
+  }
+  riddle->Use(game.Player());
+  EXPECT_TRUE(Shows("UIDialogInput"));
 }
 
 }  // namespace

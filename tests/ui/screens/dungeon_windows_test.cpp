@@ -103,6 +103,8 @@ TEST_F(DungeonWindows, NobodyWalksOnBehindAWindow) {
   game.Frames(20);
   const auto [x, y] = AppUtil::Directions[one];
   EXPECT_EQ(Player().Pos(), (Cell{start.x + x, start.y + y}));
+  PressArrow(two);
+  EXPECT_FALSE(IsWalking());
   App::UI()->Hide("UIBag");
   PressArrow(two);
   EXPECT_TRUE(IsWalking());

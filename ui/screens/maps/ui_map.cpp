@@ -209,6 +209,7 @@ bool UIMap::OnKey(const engine::InputEvent& event) {
   static constexpr Key kKeys[][2] = {
       {Key::Down, Key('S')}, {Key::Right, Key('D')}, {Key::Up, Key('W')}, {Key::Left, Key('A')}};
   if (event.kind != engine::InputEvent::Kind::KeyDown) return false;
+  if (App::UI()->TopWindow() != this) return false;  // the keys are still with the ground below
   for (int direction = 0; direction < 4; ++direction) {
     if (event.key != kKeys[direction][0] && event.key != kKeys[direction][1]) continue;
     const bool isEnough = event.repeated && !presses_.empty();  // a held key goes on, no further

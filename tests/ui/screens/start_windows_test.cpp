@@ -2,6 +2,7 @@
 
 #include "engine/audio/audio_source.h"
 #include "engine/scene/scene_manager.h"
+#include "framework/core/app_util.h"
 #include "framework/storage/data_system.h"
 #include "tests/support/eventually.h"
 #include "tests/support/game_windows.h"
@@ -25,6 +26,18 @@ TEST_F(StartWindows, ALifeIsNeverAskedForItsPace) {
   dynamic_cast<UIStart&>(Open("UIStart")).OnBtnStart();
   EXPECT_TRUE(Shows("UIGame"));
   EXPECT_FALSE(Shows("UIGameMode"));
+}
+
+TEST_F(StartWindows, TheStoryLeavesAsMuchTimeInBothLanguages) {
+  const auto seconds = [this](LanguageCode language) {
+    AppUtil::SetLanguage(language);
+    const UIWindow& story = Open("UIStory");
+    int frames = 0;
+    while (story.IsShowing()) engine::MainLoop::RunFrame(0.05f), ++frames;
+    return static_cast<float>(frames) * 0.05f;
+  };
+  const float chinese = seconds(LanguageCode::ChineseSimplified);
+  EXPECT_NEAR(chinese, seconds(LanguageCode::English), 3);
 }
 
 // Else two pieces play at once in the first minute of the next life.

@@ -3,6 +3,7 @@
 #include "engine/core/text.h"
 #include "engine/ui/label.h"
 #include "framework/core/app.h"
+#include "framework/core/app_util.h"
 #include "framework/sound/sound_system.h"
 #include "framework/storage/data_system.h"
 #include "ui/framework/windows/ui_window.h"
@@ -14,7 +15,7 @@ class UIStory : public UIWindow {
  public:
   // ---- parts and settings, from the template ----
   Weak<engine::Label> textStory;
-  float storyInterval = 0.05f;  // seconds between two characters
+  float storyInterval = 0.05f;  // seconds between two letters
   Weak<engine::SceneObject> btnSkip;
   Weak<engine::SceneObject> sound;  // with the story's music
 
@@ -32,7 +33,9 @@ class UIStory : public UIWindow {
     fullText_ = S(3061);
     shown_ = 0;
     CancelCalls("ShowNextChar");
-    CallRepeatedly("ShowNextChar", 0, storyInterval);
+    // A Chinese character says as much as three letters, and takes as long to read.
+    const bool isChinese = AppUtil::Language() == LanguageCode::ChineseSimplified;
+    CallRepeatedly("ShowNextChar", 0, isChinese ? 3 * storyInterval : storyInterval);
   }
 
   // What is still to come is there already, unseen: so no word jumps to the next line.

@@ -56,7 +56,10 @@ bool PlaceSelf::Is(const Role& role) const { return role.tid == roleId_; }
 Role& PlaceSelf::Resolve() const {
   const bool isNew = roleId_.empty();
   if (isNew && place_.Row()) roleId_ = place_.Row()->Text("role");
-  if (roleId_.empty()) roleId_ = AllRoles().rows->Copy(*Role::RowOf(kTemplateId)).tid;
+  if (roleId_.empty()) {  // who hears of what it gets, may ask for it while it is being made
+    AllRoles().rows->Copy(*Role::RowOf(kTemplateId),
+                          [this](const JsonObject& row) { roleId_ = row.Text("id"); });
+  }
   Role& role = Role::Get(roleId_);
   role_ = &role;
   role.SetScope(RoleScope::Class);

@@ -7,6 +7,8 @@
 #include "framework/data/config_system.h"
 #include "game/core/saved.h"
 #include "game/goals/task_system.h"
+#include "game/places/place_self.h"
+#include "game/places/place_system.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_growth.h"
@@ -127,6 +129,16 @@ TEST_F(PlayerTasks, CountJourneysAndNotDaysAtHome) {
   const TaskRecord& visit = Begin(R"({"com_type":2,"param0":"2","target":1,"get_num":1})");
   game.PlayRound("2");  // he is there already
   EXPECT_TRUE(visit.IsDone());
+}
+
+// What the new place gets at its beginning is told to the task, which asks what there is.
+TEST_F(PlayerTasks, OfHisPlaceGoOnInTheOneThatHeFounds) {
+  game.AddPlace(R"({"type":1})");
+  const TaskRecord& houses =
+      Begin(R"({"com_type":1,"com_sub_type":1,"class":1,"param0":"?9001","target":1,"get_num":1})");
+  Place& home = AllPlaces().Found(game.Player(), "Home", 1, 1);
+  home.self->GetRole().things->Add("9002");
+  EXPECT_TRUE(houses.IsDone());
 }
 
 TEST_F(PlayerTasks, AreLeftOutOfASaveWhenNoTableKnowsThem) {

@@ -23,6 +23,7 @@
 #include "game/world/force.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
+#include "game/world/force_positions.h"
 #include "game/world/world_system.h"
 
 PlaceMembers::PlaceMembers(Place& place) : place_(place) {}
@@ -299,6 +300,7 @@ Place& PlaceMembers::MoveOut(Role& role, Force* force) {
       neighbour->members->Join(role);
       return *neighbour;
     }
+    if (!force->members->Has(role)) force->positions->Set(ForcePositions::kNone, role.tid);
   }
   role.location->SetPos(place_);
   return place_;

@@ -237,6 +237,18 @@ TEST(PlaceMembers, WhoHasToGoFindsRefugeWithHisForce) {
   EXPECT_EQ(stranger.location->PosId(), lost.tid);
 }
 
+TEST(PlaceMembers, WhoFindsNoRefugeServesNobodyAndHasNoOffice) {
+  TestGame game;
+  Place& lost = game.AddPlace(kSect);
+  Role &lord = game.AddRole(), &role = game.AddRole();
+  Force& force = game.AddForce(lord);
+  force.members->AddWanderer(role);
+  force.positions->Set(14, role.tid);
+  lost.members->MoveOut(role);
+  EXPECT_FALSE(Force::Of(role));
+  EXPECT_EQ(force.positions->HolderId(14), "");
+}
+
 TEST(PlaceMembers, ChildrenAreGivenNothingToDo) {
   TestGame game;
   Place& place = game.AddPlace(kSect);

@@ -104,6 +104,7 @@ struct Fall {
   Ids marching;                  // who was to lead an army from there
   engine::TextMap<Ids> refuges;  // of his companions
   engine::TextMap<Ids> fled;     // where his other people are now
+  Ids scattered;                 // who found no place of his, and serve him no more
 };
 
 // What the player would find out years later.
@@ -119,7 +120,7 @@ void TellOfHome(const Place& fallen) {
 // Where he finds his friends again. His own house may have taken the place, and hold the keys.
 void TellOfFriends(const Fall& fall, const Place& fallen, bool isOurs) {
   constexpr int32_t kCaught = 84808, kInOurCells = 86274, kLostSight = 84300, kGotAway = 86301;
-  constexpr int32_t kAtTheGate = 86306, kJoinThem = 86307;
+  constexpr int32_t kAtTheGate = 86306, kJoinThem = 86307, kScattered = 86311;
   if (!fall.marching.empty()) {
     News::Great(EventLogKind::Bad, kAtTheGate, {GameText::Together(fall.marching)}, kTitle);
   }
@@ -134,6 +135,10 @@ void TellOfFriends(const Fall& fall, const Place& fallen, bool isOurs) {
   }
   for (const auto& [refuge, names] : fall.fled) {
     News::Great(EventLogKind::Warn, kGotAway, {GameText::Together(names), Place::NameOf(refuge)},
+                kTitle);
+  }
+  if (!fall.scattered.empty()) {
+    News::Great(EventLogKind::Bad, kScattered, {GameText::Together(fall.scattered), fallen.Name()},
                 kTitle);
   }
 }
@@ -185,7 +190,8 @@ Fall FallTo(Place& place, const Force& conqueror) {
     } else {
       const Place& refuge = place.members->MoveOut(role, force);
       if (isCompanion) fall.refuges[refuge.tid].push_back(role.Name());
-      if (isHis && !isCompanion && &refuge != &place) fall.fled[refuge.tid].push_back(role.Name());
+      if (!isHis || isCompanion) continue;
+      (&refuge == &place ? fall.scattered : fall.fled[refuge.tid]).push_back(role.Name());
     }
   }
   return fall;

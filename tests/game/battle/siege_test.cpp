@@ -278,6 +278,23 @@ TEST(Siege, ALordHearsWhereHisPeopleHaveFledTo) {
                  GameConfig::Format(86301, {servant.Name(), refuge.Name()})});
 }
 
+TEST(Siege, ALordHearsWhoHasFoundNoOtherPlaceOfHis) {
+  TwoForces world;
+  world.game.AddPlace();  // next door, and nobody's
+  Role& servant = world.game.AddRole(kNeverCaught);
+  Force& house = world.game.AddForce(world.game.Player());
+  house.places->Join(world.target);
+  house.places->Join(world.game.AddPlace());
+  TwoForces::Settle(servant, world.target);
+  InRound round;
+  Siege::Occupy(world.attacker, world.target, 1, 0);
+  round.report.Tell();
+  EXPECT_FALSE(Force::Of(servant));
+  ASSERT_EQ(world.game.questions.size(), 1u);
+  ExpectInOrder(world.game.questions[0].text,
+                {GameConfig::Format(86311, {servant.Name(), world.target.Name()})});
+}
+
 // One against one there is no crowd.
 TEST(Siege, GivesTheReasonThatFitsWhoFought) {
   TwoForces world;

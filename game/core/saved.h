@@ -184,7 +184,8 @@ class Saved {
   static void MakeNew(const Value& value, Ref<T>& record) {
     if constexpr (requires(const JsonObject& saved) { T::MakeSaved(saved); }) {
       const JsonObject* saved = value.As<JsonObject>();
-      record = T::MakeSaved(saved ? *saved : *Make<JsonObject>());
+      engine::Guarded("a saved record",
+                      [&] { record = T::MakeSaved(saved ? *saved : *Make<JsonObject>()); });
     } else {
       record = Make<T>();
     }

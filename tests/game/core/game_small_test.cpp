@@ -17,6 +17,7 @@
 #include "game/goals/inherit_system.h"
 #include "game/log/event_log.h"
 #include "game/places/place_members.h"
+#include "game/places/place_self.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_body.h"
@@ -208,6 +209,21 @@ TEST(GameSmall, WhatIsDamagedIsLeftOutAndTheRestIsLoaded) {
   game.Reload(false);
   EXPECT_TRUE(game->Loaded());
   EXPECT_EQ(Role::Get("100001").money->Count(), 700);
+}
+
+// Nor does the program end with it.
+TEST(GameSmall, AGameWithSomebodyWhoCannotBeMadeIsGivenUp) {
+  TestGame game;
+  game.AddPlace().self->GetRole();
+  std::string saved = game->Save(0, false);
+  const std::string row = R"("place":-1,"level":1)";
+  const size_t at = saved.find(row);
+  ASSERT_NE(at, saved.npos);
+  saved.replace(at, row.size(), R"("place":[],"level":1)");
+  GameSmall::SetRecord("rec0", saved);
+  game.Reload(false);
+  EXPECT_FALSE(game->Loaded());
+  game.PlayRound();
 }
 
 // A later version can do without somebody, or without a place.

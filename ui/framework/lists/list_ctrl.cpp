@@ -387,9 +387,10 @@ void ListCtrl::UpdateAll() {
   for (int i = first; i < first + ItemCount(); ++i) UpdateItem(i);
 }
 
-void ListCtrl::OnItemSelect() {
-  Node* button = UISystem::CurrentSelectedSceneObject();
-  if (button) onItemSelect.Invoke(Owner(), {GetItemIndex(button), button});
+// An item that has come to show another entry since the press has lost the selection.
+void ListCtrl::OnItemSelect(Node& button) {
+  if (!UISystem::CurrentSelectedSceneObject()) return;
+  onItemSelect.Invoke(Owner(), {GetItemIndex(&button), &button});
 }
 
 // ---- the list's own part in the events ----

@@ -102,7 +102,7 @@ class ListCtrl : public BaseCtrl {
   static void SetItemData(ListCtrlItem& item, const Value& entry);
 
   // A button inside an item was pressed.
-  void OnItemSelect();
+  void OnItemSelect(Node& button);
   virtual void OnListSelect(int index, Node& button);
   virtual void OnListInit(int index, Node& object);
   virtual void OnListUpdate(int index, Node& object);

@@ -4,6 +4,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/ui/button.h"
 #include "engine/ui/register_ui.h"
+#include "framework/core/hears.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_system.h"
 
@@ -15,17 +16,16 @@ void ListCtrlItem::Active() {
   BaseCtrl::Active();
   if (!list) Owner()->SetTag(std::string(UISystem::ITEM_TAG));  // a row that stands by itself
   for (engine::Button* button : Owner()->GetAll<engine::Button>(true)) {
-    if (FindItem(button->Owner()) == this) button->onClick.Add({this, &ListCtrlItem::EmitSelect});
+    if (FindItem(button->Owner()) != this) continue;
+    button->onClick.Add(
+        Hears(this, [this, pressed = Weak(button->Owner())] { EmitSelect(*pressed); }));
   }
 }
 
 int ListCtrlItem::Index() const { return list ? list->GetItemIndex(Owner()) : -1; }
 
-void ListCtrlItem::EmitSelect(const Args& args) {
-  if (list) return list->OnItemSelect();
-  if (const engine::SceneObject* button = UISystem::CurrentSelectedSceneObject()) {
-    OnSelect(button->Name());
-  }
+void ListCtrlItem::EmitSelect(engine::SceneObject& button) {
+  list ? list->OnItemSelect(button) : OnSelect(button.Name());
 }
 
 void ListCtrlItem::OnSelect(const std::string& button) {

@@ -33,7 +33,7 @@ class ListCtrlItem : public BaseCtrl {
   int ItemType() const { return itemType_; }  // -1: not made from one of the list's templates
   void SetItemType(int type) { itemType_ = type; }
 
-  void EmitSelect(const Args& args = {});
+  void EmitSelect(engine::SceneObject& button);
   static ListCtrlItem* FindItem(const engine::SceneObject* inside);
 
   void Active() override;

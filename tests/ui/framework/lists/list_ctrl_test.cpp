@@ -235,6 +235,20 @@ TEST_F(ListTest, AClickTellsTheRowWhichButtonItWas) {
   EXPECT_EQ(story, (Story{"0 2 2", "give 3 3"}));
 }
 
+TEST_F(ListTest, TwoFingersPressTheirOwnRows) {
+  ListCtrl& list = Open();
+  list.UpdateData(Names(5));
+  Frames(1);
+  story.clear();
+  using Kind = engine::InputEvent::Kind;
+  for (const Kind kind : {Kind::PointerDown, Kind::PointerUp}) {
+    for (const int finger : {1, 3}) {
+      Give({.kind = kind, .position = MiddleOfButton(finger, "give"), .pointer = finger});
+    }
+  }
+  EXPECT_EQ(story, (Story{"give 1 1", "give 3 3"}));
+}
+
 TEST_F(ListTest, RowsOfAListInsideARowHearTheirOwnClicks) {
   ListCtrl& outer = Open("", "",
                          "<Template name='Row'> <Column size='0 200' script='TestRow'>"

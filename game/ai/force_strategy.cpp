@@ -141,6 +141,20 @@ void ForceStrategy::WarnPlayer() {
   }
 }
 
+// Its fall ends his life: he holds nothing else, or somebody comes for all of that, too.
+bool ForceStrategy::IsForHisLife(const Place& target) {
+  const Force* house = Force::Of(target);
+  if (GameSmall::IsEasyMode() || !house || house->LeaderId() != kPlayerId) return false;
+  return std::ranges::all_of(house->places->PlaceIds(), [&target](const std::string& id) {
+    if (id == target.tid) return true;
+    const Place& other = Place::Get(id);
+    return std::ranges::any_of(AllForces().ForceIds(), [&other](const std::string& enemy) {
+      const Force* force = Force::FindMade(enemy);
+      return force && (force->strategy->IsMarching(other) || force->strategy->IsGathering(other));
+    });
+  });
+}
+
 // How strong both sides are, whether the player can still stop them, and whether he fights for his
 // life.
 Args ForceStrategy::WarningFor(Place& target) const {
@@ -157,7 +171,7 @@ Args ForceStrategy::WarningFor(Place& target) const {
     const bool isHated = AttitudeOf(force_, house) < RelationAttitude::None;
     whyNot = GameConfig::Format(isHated ? kCantStandYou : kTakesLonger, {lord->Name()});
   }
-  if (Siege::EndsPlayersLife(target)) end = GameConfig::Text(kLosesHisLife);
+  if (IsForHisLife(target)) end = GameConfig::Text(kLosesHisLife);
   const Threat threat = ThreatFrom(Camps(target), target);
   return {ComersTo(target, force_),
           target.Name(),

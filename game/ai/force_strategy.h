@@ -68,6 +68,7 @@ class ForceStrategy : public Part {
   void TellOfMarches();
   void WarnPlayer();
   Args WarningFor(Place& target) const;
+  static bool IsForHisLife(const Place& target);
   static Threat ThreatFrom(const std::vector<Place*>& camps, const Place& target);  // about
   std::vector<Place*> Camps(const Place& target) const;  // which march on it in the next round
   bool IsGathering(const Place& target) const { return !Camps(target).empty(); }

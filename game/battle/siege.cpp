@@ -266,7 +266,8 @@ std::string Siege::Outlook(Place& place, int64_t power, size_t people) {
   return GameConfig::Text(attack < 0.6f * even ? kHolds : attack < 1.2f * even ? kMayHold : kFalls);
 }
 
-bool Siege::EndsPlayersLife(const Place& place) {
+// Its fall: in Years, when it is his last one.
+static bool EndsPlayersLife(const Place& place) {
   const Force* force = Force::Of(place);
   return !GameSmall::IsEasyMode() && force && force->LeaderId() == kPlayerId &&
          force->places->PlaceIds().size() == 1;

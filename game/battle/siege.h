@@ -30,9 +30,6 @@ int64_t EvenPower(Place& place, size_t people, const Role* attacker);
 // Whether the place will hold against those who come, in words.
 std::string Outlook(Place& place, int64_t power, size_t people);
 
-// Its fall: in Years, when it is his last one.
-bool EndsPlayersLife(const Place& place);
-
 // After the attack: the place suffers, and changes hands when group 0 has won. `powers` are those
 // of both groups before the fight; none: nobody was at home.
 void Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGroup,

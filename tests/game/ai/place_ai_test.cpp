@@ -157,7 +157,8 @@ TEST(PlaceAction, TheWisestFollowerBecomesAdviserAndStaysIt) {
 
 // A lord who has promised to take the player's home.
 struct PromisedArmy {
-  explicit PromisedArmy(int32_t feel = 0) {
+  explicit PromisedArmy(int32_t feel = 0, const std::string& roads = "1-2:5000")
+      : game(Roads(roads)) {
     Relations().Get(lord, game.Player()).SetFeel(feel);
     game.AddForce(game.Player(), R"({"place":"2"})");
     Role& friendly = game.AddRole(R"({"politics":100})");
@@ -168,7 +169,7 @@ struct PromisedArmy {
     for (int i = 0; i < 1000; ++i) force.strategy->TryHelp(asking, home, friendly, message);
   }
 
-  TestGame game{Roads("1-2:5000")};
+  TestGame game;
   Place &camp = game.AddPlace(), &home = game.AddPlace();
   Role& lord = game.AddRole(R"({"feel_ratio":0.01})");
   Force& force = game.AddForce(lord, R"({"place":"1"})");
@@ -212,6 +213,26 @@ TEST(ForceStrategy, WarnsThePlayerOfAnAttackARoundBefore) {
         "\n");
     EXPECT_NE(WithoutTags(EventLog::Instance()->Text()).find(warning), std::string::npos)
         << warning;
+  }
+}
+
+// Two places can fall in one round.
+TEST(ForceStrategy, SaysThatThePlayerFightsForHisLifeWhenAllHisPlacesAreAttacked) {
+  for (const bool isAttacked : {false, true}) {
+    PromisedArmy world(0, "1-2:5000 1-3:5000");
+    Place& second = world.game.AddPlace();
+    Force::Of(world.game.Player())->places->Join(second);
+    Role& scout = world.game.AddRole();
+    world.camp.members->Join(scout);
+    if (isAttacked) world.camp.commands->FightPlace({&scout}, second);
+    world.force.strategy->UpdateRound();
+    EventLog::SetDlgDisabled(true);  // as while a round runs
+    world.force.strategy->TellOfWar();
+    EventLog::SetDlgDisabled(false);
+    ASSERT_FALSE(world.game.questions.empty());
+    const std::string& warning = world.game.questions.back().text;
+    EXPECT_NE(warning.find(" is gathering"), warning.npos) << warning;
+    EXPECT_EQ(warning.ends_with(GameConfig::Text(85511)), isAttacked) << warning;
   }
 }
 

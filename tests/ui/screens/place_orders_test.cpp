@@ -348,6 +348,8 @@ TEST_F(PlaceOrders, AnArmyLeavesWhenThePlayerKnowsWhatAwaitsIt) {
   ours.commands->Send(village, PlaceCmdType::RoleMove, {&AddMember(village)}, home.tid);
   Role& traveller = AddMember(abroad);
   traveller.location->SetPos(home);
+  Role& marching = AddMember(abroad);
+  abroad.commands->FightPlace({&marching}, home);
   Relations().Get(other, game.Player()).SetFeel(9000);
   ours.strategy->BeginPeace();
   game.Player().food->SetCount(0);
@@ -367,6 +369,7 @@ TEST_F(PlaceOrders, AnArmyLeavesWhenThePlayerKnowsWhatAwaitsIt) {
          {GameConfig::Format(76200, {GameText::BigNumber(captain.Power()),
                                      GameText::BigNumber(Siege::DefendingPower(abroad, &captain))}),
           GameConfig::Format(85611, {GameText::BigNumber(traveller.Power())}),
+          GameConfig::Format(85615, {GameText::BigNumber(marching.Power())}),
           GameConfig::Format(85610, {other.Name()}), GameConfig::Text(85602),
           GameConfig::Format(85614, {GameText::BigNumber(rations), GameText::BigNumber(missing)}),
           GameConfig::Format(85612, {village.Name()})}) {

@@ -253,6 +253,16 @@ static int64_t PowerAway(const Place& place) {
   return power;
 }
 
+// Of those who are still there, but on the road.
+static int64_t PowerLeaving(const Place& place) {
+  int64_t power = 0;
+  for (const PlaceMember* member : place.members->Present()) {
+    const Role& role = member->GetRole();
+    if (World().IsLeaving(role)) power += role.Power();
+  }
+  return power;
+}
+
 // Who would come for it next: the strong ones around it, unless their lords are his friends.
 static Ids StrongNeighbours(const Place& place, int64_t own) {
   Ids names;
@@ -276,7 +286,7 @@ static const Role* FindFriend(const Place& target) {
 
 std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   constexpr int32_t kNextDoor = 84102, kHoldsBack = 85610, kEndsPeace = 85602, kHasTime = 85605;
-  constexpr int32_t kMayBeBack = 85611;
+  constexpr int32_t kMayBeBack = 85611, kMayBeGone = 85615;
   const Role& player = Player::Get();
   const int64_t own = Siege::PowerOf(army);
   const size_t people = army.size();
@@ -293,8 +303,11 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   } else {
     lines.push_back(S(85506));
   }
-  const int64_t away = attacker->IsPlayer() ? 0 : PowerAway(target);  // he is there already
-  if (away > 0) lines.push_back(F(kMayBeBack, {GameText::BigNumber(away)}));
+  if (!attacker->IsPlayer()) {  // he is there already
+    const int64_t leaving = PowerLeaving(target), away = PowerAway(target);
+    if (leaving > 0) lines.push_back(F(kMayBeGone, {GameText::BigNumber(leaving)}));
+    if (away > 0) lines.push_back(F(kMayBeBack, {GameText::BigNumber(away)}));
+  }
   const Force* force = Player::FindForce();
   if (!force) return engine::text::Join(lines, "\n");
   if (const int32_t fame = target.land->FameLost(*force); fame > 0) {

@@ -7,6 +7,7 @@
 #include "framework/storage/data_system.h"
 #include "game/core/game_base.h"
 #include "game/core/screen.h"
+#include "game/core/screen_windows.h"
 #include "game/goals/achieve_system.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/ui_system.h"
@@ -46,9 +47,16 @@ class UIGame : public UIWindow {
     GameHelper::ShowWindow("UIPause");
   }
 
-  void BeginGuide() { App::Data()->GuideStart(1); }
+  // It speaks of the first page: whoever has gone elsewhere by then, hears of it when he is back.
+  void BeginGuide() {
+    const bool isHome = App::UI()->TopWindow() == this || Screen::HasNotice();
+    if (!isHome || tab->CurSel() != 0) return CallLater("BeginGuide", kTimeToLook);
+    App::Data()->GuideStart(1);
+  }
 
  private:
+  static constexpr float kTimeToLook = 1.2f;
+
   static GameBase& Game() { return *GameBase::Running(); }
 
   Task<> ShowGame() {
@@ -65,8 +73,8 @@ class UIGame : public UIWindow {
   }
 
   void OnStart() {
-    constexpr float kTimeToLook = 1.2f;
     tab->SetCurSel(0);
+    CancelCalls("BeginGuide");
     CallLater("BeginGuide", kTimeToLook);
   }
 

@@ -121,10 +121,26 @@ int32_t Trade::Sell(const std::vector<Ref<EquipThing>>& pieces) {
 
 // ---- a market ----
 
+// The weakest first.
+static ThingList Spare(const Role& trader, const std::string& id) {
+  ThingList pieces = trader.things->OfId(id);
+  std::erase_if(pieces, [](const Ref<Thing>& piece) {
+    return piece->Kind() == ThingKind::Equipment && piece->Equipped();
+  });
+  std::ranges::stable_sort(pieces, {}, &Thing::Power);
+  return pieces;
+}
+
+int32_t Trade::CountSpare(const Role& trader, const std::string& id) {
+  int64_t count = 0;
+  for (const Ref<Thing>& piece : Spare(trader, id)) count += piece->Count();
+  return engine::Saturate(count);
+}
+
 int32_t Trade::MostOf(const Role& trader, const ShopGoods& goods) {
   const bool isSought = goods.kind == ShopGoodsKind::Buy;
   const int32_t most =
-      isSought ? trader.things->Count(goods.id) : trader.money->Count() / kMarketPrice;
+      isSought ? CountSpare(trader, goods.id) : trader.money->Count() / kMarketPrice;
   return std::min(most, goods.count);
 }
 
@@ -139,7 +155,12 @@ bool Trade::Deal(Role& trader, ShopGoods& goods, int32_t count, const std::strin
   const int32_t price = count * kMarketPrice;
   if (isSought) {
     trader.things->Add(kFavourId, price);
-    trader.things->Remove(goods.id, count);
+    int32_t left = count;
+    for (const Ref<Thing>& piece : Spare(trader, goods.id)) {
+      const int32_t taken = std::min(left, piece->Count());
+      if (taken > 0) trader.things->RemoveObject(*piece, taken);
+      left -= taken;
+    }
   } else {
     trader.money->Spend(price);
     trader.things->Add(goods.id, count);

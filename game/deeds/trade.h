@@ -40,8 +40,9 @@ int32_t WorthOf(const std::vector<Ref<EquipThing>>& pieces);
 int32_t Sell(const std::vector<Ref<EquipThing>>& pieces);  // what their owner got for them
 
 // ---- a market that comes to somebody: it sells for coin, and pays in favours ----
-inline constexpr int32_t kMarketPrice = 1;                   // of everything
-int32_t MostOf(const Role& trader, const ShopGoods& goods);  // that he could take or give
+inline constexpr int32_t kMarketPrice = 1;                      // of everything
+int32_t CountSpare(const Role& trader, const std::string& id);  // without what he wears
+int32_t MostOf(const Role& trader, const ShopGoods& goods);     // that he could take or give
 // Lowers the count of the goods. `market` is how the news call it.
 bool Deal(Role& trader, ShopGoods& goods, int32_t count, const std::string& market);
 

@@ -166,6 +166,25 @@ TEST(Trade, AMarketPaysAFavourForEachPieceThatItSeeks) {
   EXPECT_EQ(player.things->Count("3001"), 3);
 }
 
+TEST(Trade, AMarketTakesTheWeakestPieceAndNothingThatIsWorn) {
+  TestGame game;
+  Role& player = game.Player();
+  const Ref<Thing> worn = player.things->Add("2002"), strong = player.things->Add("2002"),
+                   weak = player.things->Add("2002");
+  worn->SetEquipped(true);
+  static_cast<EquipThing&>(*strong).SetLevel(20);
+  const Ref<ShopGoods> sought = Make<ShopGoods>();
+  sought->id = "2002";
+  sought->kind = ShopGoodsKind::Buy;
+  sought->count = 5;
+
+  EXPECT_EQ(Trade::MostOf(player, *sought), 2);
+  EXPECT_TRUE(Trade::Deal(player, *sought, 1, ""));
+  EXPECT_EQ(player.things->OfId("2002"), (ThingList{worn, strong}));
+  EXPECT_TRUE(Trade::Deal(player, *sought, 99, ""));
+  EXPECT_EQ(player.things->OfId("2002"), ThingList{worn});
+}
+
 // By every door it costs the same, and only once he is found.
 TEST(Trade, SeekingSomebodyCostsATenthOfWhatHeHas) {
   TestGame game;

@@ -101,7 +101,7 @@ class UIMarketItem : public ListCtrlItem {
     Get<TextCtrl>("num")->SetTextFormatId(isSought ? 77207 : 77130, {goods.count});
     Get<TextCtrl>("round")->SetTextFormat({goods.max});
     Get<TextCtrl>("round")->SetVisible(goods.max > goods.count);
-    Get<TextCtrl>("held")->SetTextFormat({Market().Trader().things->Count(goods.id)});
+    Get<TextCtrl>("held")->SetTextFormat({Trade::CountSpare(Market().Trader(), goods.id)});
   }
 
   void OnSelect(const std::string& button) override {

@@ -47,9 +47,9 @@ class UIGiftItem : public ListCtrlItem {
     Get<TextCtrl>("name")->SetTextRaw(thing.ConfigName());
     ShowAmount();
   }
-  void OnSelect(const std::string&) override {
+  void OnSelect(const std::string& button) override {
     const auto* thing = Entry<Thing>();
-    if (!thing) return;
+    if (!thing || button == "icon") return;  // which tells of the thing
     if (amount_ > 0 || thing->Count() == 1) return SetAmount(amount_ > 0 ? 0 : 1);
     constexpr int32_t kGiveHowMany = 87551;
     UIDialogGive::ShowNum(thing->Key(), 0, S(kGiveHowMany),

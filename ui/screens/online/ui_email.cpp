@@ -10,6 +10,7 @@
 #include "framework/core/app_util.h"
 #include "framework/core/hears.h"
 #include "framework/storage/data_system.h"
+#include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "game/goals/inherit_system.h"
 #include "game/online/net_api.h"
@@ -122,8 +123,10 @@ class UIEmailItem : public ListCtrlItem {
     if (!letter) return;
     if (button == "use") return Take(*letter);
     if (button != "bg") return;
-    Screen::Ask(
-        {.text = S(3343), .title = S(3337), .no = "", .onYes = [letter] { letter->Remove(); }});
+    const std::string things = HoldsThings(*letter) ? GameText::Things(letter->BonusItems()) : "";
+    Screen::Ask({.text = F(3343, {things}), .title = S(3337), .no = "", .onYes = [letter] {
+                   letter->Remove();
+                 }});
   }
 
  private:

@@ -43,6 +43,18 @@ TEST_F(PlaceWindows, CloseWhenThePlaceIsLost) {
   EXPECT_EQ(faults, std::vector<std::string>());
 }
 
+// "Where there is more of it" leads from one place to the next, over what is open.
+TEST_F(PlaceWindows, ShowAnotherPlaceAlsoWhileTheyAreOpen) {
+  colony_.self->GetRole().things->AddList("9005;1001");
+  for (const Place* place : {&home_, &colony_}) {
+    const int rows = place == &colony_ ? 1 : 0;
+    const UIWindow& management = Open("UIPlaceMgr", place->tid);
+    EXPECT_EQ(management.Get<ListCtrl>("listBuilding")->DataCount(), rows);
+    const UIWindow& store = Open("UIPlaceBag", place->self->RoleId());
+    EXPECT_EQ(store.Get<ListCtrl>("list")->DataCount(), rows);
+  }
+}
+
 TEST_F(PlaceWindows, CloseWhenTheMemberHasLeft) {
   Role& member = game.AddRole();
   home_.members->Join(member);

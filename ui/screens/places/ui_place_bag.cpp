@@ -48,6 +48,7 @@ class UIPlaceBag : public UIWindow {
     }
   }
   void OnShowBefore() override {
+    Owner()->SetActive(false);  // it may still be open for another place: the page has to hear
     GameHelper::PopIn(*Owner());
     Role* self = Role::Find(ParamString());
     place_ = self ? Place::OfSelf(*self) : nullptr;

@@ -27,6 +27,7 @@ void UIPlaceMgr::Init() {
 
 // The pages look at the place as soon as the window is active, which is before OnShow.
 void UIPlaceMgr::OnShowBefore() {
+  Owner()->SetActive(false);  // it may still be open for another one
   GameHelper::PopIn(*Owner());
   const std::vector<std::string> param = engine::text::Split(ParamString(), ';');
   Place* place = Place::Find(param.front());

@@ -1,6 +1,8 @@
 // Windows about a place that lose what they are about.
 #include "engine/ui/label.h"
+#include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
+#include "game/buildings/workshop.h"
 #include "game/core/player.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
@@ -13,6 +15,7 @@
 #include "tests/support/game_windows.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/screens/places/ui_building.h"
 #include "ui/screens/places/ui_place.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
 
@@ -91,6 +94,16 @@ TEST_F(PlaceWindows, BuildingsSayWhereTheyRest) {
     const std::string text = window.Get<engine::Label>("desc")->Text();
     EXPECT_EQ(text == GameConfig::Text(86000), place == &colony_) << text;
   }
+}
+
+TEST_F(PlaceWindows, AnOrderEndsWithItsRecipe) {
+  RoleThings& stock = *home_.self->GetRole().things;
+  stock.AddList("9005;3101");
+  auto& kitchen = dynamic_cast<Workshop&>(*stock.FindByKey("9005"));
+  kitchen.SetOrders(ParseCountList("3102-2;3101-4"));
+  dynamic_cast<UIPlaceBuilding&>(Open("UIPlaceBuilding", home_.tid + ";9005")).OnBtnPositive();
+  EXPECT_EQ(kitchen.OrderOf("3101"), 4);
+  EXPECT_EQ(kitchen.OrderOf("3102"), 0);
 }
 
 TEST_F(PlaceWindows, APlaceMayBelongToNobody) {

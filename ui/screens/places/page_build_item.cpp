@@ -74,9 +74,13 @@ class UIPageBuildItem : public UIPageBuildBase {
     GetWindow().SetPositiveButton(3682, {this, &UIPageBuildItem::OnBtnSave});
     const Workshop& workshop = Get<Workshop>();
     WriteNumber(*inputPeople, workshop.People());
-    orders_ = workshop.Orders();
+    orders_ = {};
     chosen_ = {};
     const std::vector<Ref<Thing>> recipes = Recipes();
+    for (const auto& [id, count] : workshop.Orders()) {  // nobody could cancel what he doesn't see
+      const auto isIt = [&id](const Ref<Thing>& recipe) { return recipe->tid == id; };
+      if (std::ranges::any_of(recipes, isIt)) orders_.Set(id, count);
+    }
     listFrom->UpdateData(Args());
     listTo->UpdateData(recipes);
     noRecipe->SetActive(recipes.empty());

@@ -2,6 +2,7 @@
 #include "engine/ui/label.h"
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
+#include "game/buildings/study_hall.h"
 #include "game/buildings/workshop.h"
 #include "game/core/player.h"
 #include "game/places/place_member.h"
@@ -104,6 +105,21 @@ TEST_F(PlaceWindows, AnOrderEndsWithItsRecipe) {
   dynamic_cast<UIPlaceBuilding&>(Open("UIPlaceBuilding", home_.tid + ";9005")).OnBtnPositive();
   EXPECT_EQ(kitchen.OrderOf("3101"), 4);
   EXPECT_EQ(kitchen.OrderOf("3102"), 0);
+}
+
+TEST_F(PlaceWindows, AStudentWhoHasLeftStudiesNoMoreOnceThatIsSaved) {
+  RoleThings& stock = *home_.self->GetRole().things;
+  stock.Add("9004");
+  auto& hall = dynamic_cast<StudyHall&>(*stock.FindByKey("9004"));
+  Role& student = game.AddRole();
+  home_.members->Join(student);
+  hall.SetParam2(student.tid);
+  for (const bool isThere : {true, false}) {
+    if (!isThere) home_.members->Leave(student);
+    auto& window = dynamic_cast<UIPlaceBuilding&>(Open("UIPlaceBuilding", home_.tid + ";9004"));
+    window.OnBtnPositive();
+    EXPECT_EQ(hall.StudentId(), isThere ? student.tid : "");
+  }
 }
 
 TEST_F(PlaceWindows, APlaceMayBelongToNobody) {

@@ -71,7 +71,7 @@ class UIPageBuildStudy : public UIPageBuildBase {
     GetWindow().SetPositiveButton(3682, {this, &UIPageBuildStudy::OnBtnSave});
     const StudyHall& hall = Get<StudyHall>();
     skillId_ = hall.SkillKey();
-    roleId_ = hall.StudentId();
+    roleId_ = GetPlace().members->Find(hall.StudentId()) ? hall.StudentId() : "";
     ShowSkill();
     ShowRole();
     WriteNumber(*inputMoney, hall.Money());
@@ -93,7 +93,6 @@ class UIPageBuildStudy : public UIPageBuildBase {
     textPower->SetTextFormat({GameText::BigNumber(power)});
   }
 
-  // One who has left isn't shown, but stays stored until the button is pressed.
   void ShowRole() {
     const PlaceMember* member = GetPlace().members->Find(roleId_);
     icon2->SetSprite(member ? GameHelper::Face(member->GetRole()) : nobody_);
@@ -115,7 +114,8 @@ class UIPageBuildStudy : public UIPageBuildBase {
 
   static constexpr engine::Color kNobody{0xa8, 0x97, 0x7c, 0xff};
 
-  std::string skillId_, roleId_;  // as shown; stored only by the button
+  // As shown; stored only by the button. Until then a student who has left goes on.
+  std::string skillId_, roleId_;
   Ref<engine::Sprite> noSkill_, nobody_;
 };
 const auto type =

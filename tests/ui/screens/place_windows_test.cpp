@@ -59,6 +59,14 @@ TEST_F(PlaceWindows, ShowAnotherPlaceAlsoWhileTheyAreOpen) {
   }
 }
 
+TEST_F(PlaceWindows, MakeRoomForWhatComesOfAJourney) {
+  Open("UIForce", force_.tid);
+  Open("UIPlace", home_.tid);
+  Open("UIUpdateRound", home_.tid);
+  EXPECT_FALSE(Shows("UIForce"));
+  EXPECT_FALSE(Shows("UIPlace"));
+}
+
 TEST_F(PlaceWindows, CloseWhenTheMemberHasLeft) {
   Role& member = game.AddRole();
   home_.members->Join(member);

@@ -57,10 +57,21 @@ class UIUpdateRound : public UIWindow {
  public:
   void OnShow() override {
     UIWindow::OnShow();
-    App::UI()->Hide("UIWorldMap");  // where a journey began
+    HideWayHere();
   }
   void OnCancel() override {
     if (!FindGame() || !Game().IsInRound()) Hide();
+  }
+
+ private:
+  // A journey can begin on the map, in a list of places or in a kitchen. What comes of it is told
+  // below them.
+  void HideWayHere() {
+    for (UIWindow* window : App::UI()->ShowingWindows()) {
+      const std::string& name = window->Name();
+      const bool stays = window == this || name == "UIGame" || name == "UIMap";
+      if (!stays && window->Owner()->Parent() == Owner()->Parent()) window->Hide();
+    }
   }
 };
 const auto windowType = engine::Register<UIUpdateRound, UIWindow>("UIUpdateRound");

@@ -215,6 +215,15 @@ TEST_F(PersonWindow, ShowsAtOnceHowStrongSoupMakes) {
   EXPECT_EQ(power->Label()->Text(), std::to_string(companion.Power()));
 }
 
+TEST_F(PersonWindow, ShowsSomebodyAlsoWhileItIsOpenForAnother) {
+  for (const char* columns : {R"({"level":20})", R"({"level":5})"}) {
+    const Role& role = game.AddRole(columns);
+    const UIWindow& window = Open("UIRole", role.tid);
+    const auto* power = CommonUtil::GetChild(window.Owner(), "power", true)->Get<TextCtrl>();
+    EXPECT_EQ(power->Label()->Text(), std::to_string(role.Power()));
+  }
+}
+
 TEST_F(PersonWindow, SomebodyWhoBecomesAFriendCanBeTakenAlongAtOnce) {
   Role& role = game.AddRole();
   const UIWindow& window = Open("UIDialogAppoint", role.tid);

@@ -24,6 +24,7 @@ Role& UIRole::RoleOf(const BaseCtrl& page) {
 
 // The pages look at the person as soon as the window is active, which is before OnShow.
 void UIRole::OnShowBefore() {
+  Owner()->SetActive(false);  // it may still be open for somebody else
   GameHelper::PopIn(*Owner());
   const std::string id = engine::text::Split(ParamString(), ';').front();
   Role* shown = id.empty() ? nullptr : Role::Find(id);

@@ -178,6 +178,7 @@ UIPopupTip* UIPopupTip::Show(const std::string& text, engine::Rect& parent, engi
   UIPopupTip* popup = Instance();
   if (!popup) return nullptr;
   popup->SetText(text);
+  popup->SetTakesHits(true);
   popup->shownAt_ = engine::Time::RealNow();
   popup->Owner()->SetActive(true);
   popup->Owner()->SetParent(parent.Owner());
@@ -214,6 +215,10 @@ void UIPopupTip::SetText(const std::string& text) {
   engine::SceneObject& object = *textCtrl->Owner();
   object.GetOrAdd<engine::LayoutElement>()->SetPreferredWidth(
       WidthFor(*object.Get<engine::Label>(), kLineChars));
+}
+
+void UIPopupTip::SetTakesHits(bool on) {
+  Owner()->GetOrAdd<engine::CanvasGroup>()->SetBlocksHits(on);
 }
 
 // Above the anchor, and inside the screen on every side.

@@ -85,6 +85,8 @@ class UIPopupTip : public BaseScript {
   static void LetGo();
   static bool IsShowing();
   void SetText(const std::string& text);
+  // Else the pointer goes on with what lies below, until it is shown again.
+  void SetTakesHits(bool on);
 
   void Exit() override;  // goes with the window that holds it
 

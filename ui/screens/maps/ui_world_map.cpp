@@ -105,9 +105,10 @@ class UIWorldMapPoint : public BaseCtrl {
  private:
   void OnDown() {
     constexpr float kHeldFor = 0.75f;
-    UIPopupTip::Show(
+    UIPopupTip* told = UIPopupTip::Show(
         F("<color=#F39C12FF>{0}</color>\n{1}", {name_, ConfigText::Desc(Place::RowOf(Id()))}),
         *Window()->Owner()->GetRect(), Owner()->GetRect());
+    if (told) told->SetTakesHits(false);  // it may lie over the place, which is still held
     CallLater("OnHeld", kHeldFor, true);
   }
   bool OnRelease() {  // whether it was held

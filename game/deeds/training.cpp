@@ -220,7 +220,8 @@ bool Training::Awaken(Role& role) {
 // ---- gear ----
 
 int32_t Training::SpareFor(const EquipThing& piece, const EquipThing& other) {
-  const bool isFit = piece.MaxLevel() > 0 && other.MaterialAmount(piece.Material()) > 0;
+  const bool isFit = piece.MaxLevel() > 0 && other.MaterialAmount(piece.Material()) > 0 &&
+                     other.Power() > 0;  // what is thrown would only be used up
   return isFit && &other != &piece && !other.Equipped() ? other.Count() : 0;
 }
 

@@ -130,6 +130,15 @@ TEST(Training, GearTakesInForTheNamedFeeOnlyWhatNobodyWears) {
   EXPECT_GT(static_cast<float>(sword.Level()) + sword.Progress(), grade);
 }
 
+TEST(Training, GearLeavesWhatIsThrownToItsOwner) {
+  TestGame game;
+  const Ref<Thing> chestnuts = game.Player().things->Add("2281", 3);
+  CountList given;
+  given.Set(chestnuts->Key(), 3);
+  EXPECT_FALSE(Training::Improve(Forge(game), given));
+  EXPECT_EQ(chestnuts->Count(), 3);
+}
+
 TEST(Training, TheSmithIsPaidForWhatHeTakes) {
   TestGame game;
   Role& player = game.Player();

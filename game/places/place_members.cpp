@@ -63,6 +63,7 @@ int64_t PlaceMembers::Power() const {
 PlaceMember& PlaceMembers::Add(Role& role, PlaceMemberType type) {
   PlaceMember& member = *members_.emplace_back(Make<PlaceMember>(place_, role, type));
   role.location->SetClassId(place_.tid);
+  if (role.IsPlayer()) member.SetContri(std::exchange(playersContri_, 0));
   AppUtil::EmitEvent("place_m_add", {&place_, role.tid});
   return member;
 }
@@ -73,6 +74,7 @@ void PlaceMembers::Remove(const Role& role) {
   if (gone && gone->location->ClassId() == place_.tid) gone->location->SetClassId("");
   const Ref<PlaceMember> member = Find(role);
   if (!member) return;
+  if (role.IsPlayer()) playersContri_ = member->Contri();
   std::erase(members_, member);
   AppUtil::EmitEvent("place_m_remove", {&place_, role.tid});
 }
@@ -340,6 +342,7 @@ void PlaceMembers::Init() {
 
 void PlaceMembers::Fields(Saved& saved) {
   saved("mem", members_);
+  saved("contri", playersContri_);
   for (const auto& member : members_) member->place_ = &place_;
 }
 

@@ -77,6 +77,7 @@ class PlaceMembers : public Part {
   void DropGone();
 
   std::vector<Ref<PlaceMember>> members_;
+  int32_t playersContri_ = 0;  // waits here for him while he lives elsewhere
 
   // not saved
   Place& place_;

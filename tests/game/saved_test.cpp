@@ -65,7 +65,8 @@ TEST(Saved, EveryFieldOfEveryRecordComesBack) {
       "good classId pos prison things pass initPower prop_d hp sp fp fp_pos fp_neg fp_add morale "
       "appoints roundAppointValue team roundTeamMind form seat cmded fighted");
   ExpectAllBack<Place>(
-      "tid roleId posMax names ref mem skill prison roles cmd editTeam state stateP name goodType");
+      "tid roleId posMax names ref mem skill prison roles cmd editTeam state stateP name goodType "
+      "contri");
   ExpectAllBack<Force>("tid leader name places ws pos adv teams cmds hp founded war");
   ExpectAllBack<RolePass>("tid level prog");
   ExpectAllBack<AppointRecord>("tid round appointRound fighted");

@@ -223,6 +223,25 @@ TEST(PlaceMembers, ServiceBringsThePlayerMeritWhereHeStays) {
   EXPECT_EQ(member.Contri(), 0);
 }
 
+// A lord lives wherever he stops.
+TEST(PlaceMembers, WhatThePlayerHasEarnedWaitsForHim) {
+  TestGame game;
+  game.AddPlace(kSect);
+  game.AddPlace(kSect);
+  game.AddForce(game.Player(), R"({"place":"1;2"})");
+  game.PlayRound("1");
+  Place::Get("1").self->AddMoney(3000);
+  const int32_t earned = Place::Get("1").members->Find(game.Player())->Contri();
+  EXPECT_GT(earned, 0);
+
+  game.PlayRound("2");
+  EXPECT_FALSE(Place::Get("1").members->Has(game.Player()));
+  EXPECT_EQ(Place::Get("2").members->Find(game.Player())->Contri(), 0);
+  game.Reload();
+  game.PlayRound("1");
+  EXPECT_EQ(Place::Get("1").members->Find(game.Player())->Contri(), earned);
+}
+
 TEST(PlaceMembers, WhoHasToGoFindsRefugeWithHisForce) {
   TestGame game(Roads("1-2:100"));
   Place &lost = game.AddPlace(kSect), &refuge = game.AddPlace(kSect);

@@ -422,4 +422,13 @@ TEST_F(PlaceOrders, APlanOfWarNeedsATarget) {
   EXPECT_EQ(game.tips.size(), 1u);
 }
 
+TEST_F(PlaceOrders, APlanOfWarEndsThePeaceWhenThatIsMeant) {
+  ours.strategy->BeginPeace();
+  home.ai->SetPhase(PlaceAiPhase::Fight, abroad.tid);
+  UIWindow& window = GameWindows::Open("UIPlaceMgr", home.tid + ";2");
+  window.Get<VMPlaceCmd>("household")->CmdOK();
+  ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_EQ(game.questions.front().text, GameConfig::Text(85602));
+}
+
 }  // namespace

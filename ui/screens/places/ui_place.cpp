@@ -284,9 +284,22 @@ static const Role* FindFriend(const Place& target) {
   return lord && Player::IsLikedBy(*lord) ? lord : nullptr;
 }
 
+Ids UIPlace::CostsOfWar(const Place& target) {
+  constexpr int32_t kFame = 85507, kHoldsBack = 85610, kEndsPeace = 85602;
+  const Force* force = Player::FindForce();
+  if (!force) return {};
+  Ids lines;
+  if (const int32_t fame = target.land->FameLost(*force); fame > 0) {
+    lines.push_back(F(kFame, {-fame}));
+  }
+  if (const Role* lord = FindFriend(target)) lines.push_back(F(kHoldsBack, {lord->Name()}));
+  const bool hasHouse = force->LeaderId() == kPlayerId && !force->places->PlaceIds().empty();
+  if (hasHouse && force->strategy->IsInPeace()) lines.push_back(S(kEndsPeace));
+  return lines;
+}
+
 std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
-  constexpr int32_t kNextDoor = 84102, kHoldsBack = 85610, kEndsPeace = 85602, kHasTime = 85605;
-  constexpr int32_t kMayBeBack = 85611, kMayBeGone = 85615;
+  constexpr int32_t kNextDoor = 84102, kHasTime = 85605, kMayBeBack = 85611, kMayBeGone = 85615;
   const Role& player = Player::Get();
   const int64_t own = Siege::PowerOf(army);
   const size_t people = army.size();
@@ -310,10 +323,8 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   }
   const Force* force = Player::FindForce();
   if (!force) return engine::text::Join(lines, "\n");
-  if (const int32_t fame = target.land->FameLost(*force); fame > 0) {
-    lines.push_back(F(85507, {-fame}));
-  }
-  if (const Role* lord = FindFriend(target)) lines.push_back(F(kHoldsBack, {lord->Name()}));
+  const Ids costs = CostsOfWar(target);
+  lines.insert(lines.end(), costs.begin(), costs.end());
   if (!Force::IsLeader(player)) {
     lines.push_back(F(85508, {force->Name()}));
   } else if (force->places->PlaceIds().empty()) {
@@ -324,8 +335,6 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
     if (!strong.empty()) lines.push_back(F(kNextDoor, {GameText::Together(strong)}));
     if (isLeftInPeace) lines.push_back(F(kHasTime, {ForceStrategy::kYearsOfPeace}));
     if (!GameSmall::IsEasyMode()) lines.push_back(S(85511));
-  } else if (force->strategy->IsInPeace()) {
-    lines.push_back(S(kEndsPeace));
   }
   return engine::text::Join(lines, "\n");
 }

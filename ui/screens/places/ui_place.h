@@ -45,6 +45,7 @@ class UIPlace : public UIDialog {
   // The question before an attack: who would stand there, and what victory would mean. The first of
   // the army leads it.
   static std::string AttackQuestion(Place& target, const RoleList& army);
+  static Ids CostsOfWar(const Place& target);  // fame, a friend, the peace of a young house
 
  private:
   void UpdateLogic() override;

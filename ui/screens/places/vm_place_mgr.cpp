@@ -28,6 +28,7 @@
 #include "ui/framework/controls/property_items.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
+#include "ui/screens/places/ui_place.h"
 #include "ui/screens/places/vm_place_cmd.h"
 
 using enum PlaceCmdType;
@@ -100,6 +101,9 @@ class VMPlaceMgr : public VMPlaceCmd {
   // One button chooses all who could be let go, the lord's best people too.
   std::string Question() const override {
     constexpr int32_t kOwnPeople = 88177;
+    if (Order().type == Appoint && Phase() == PlaceAiPhase::Fight) {  // they won't ask again
+      return engine::text::Join(UIPlace::CostsOfWar(*TargetPlace(1)), "\n");
+    }
     if (Order().type != Release) return "";
     const auto own = std::ranges::count_if(
         Roles(), [](const Role* role) { return !role->location->IsInPrison(); });

@@ -24,6 +24,7 @@
 #include "game/roles/role_traits.h"
 #include "game/things/skill_record.h"
 #include "game/world/force.h"
+#include "game/world/force_budget.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
@@ -192,6 +193,7 @@ void ForceGiveAction::Send(Role& envoy, const Force& target) const {
   CountList gift;
   gift.Set(kMoneyId, GiftAmount(envoy, target));
   place->commands->ForceGive({&envoy}, target, gift);
+  GetForce().budget->CountForPlans(gift.Get(kMoneyId));
 }
 
 bool ForceHelpAction::CheckCondition() {

@@ -26,6 +26,7 @@ class ForceBudget : public Part {
   static int32_t RationsOf(const RoleList& army);  // what they eat on the road, on top of that
 
   void PayForPlans(int32_t coin);  // what places do by themselves; told with the wages
+  void CountForPlans(int32_t coin) { plansCost_ += coin; }  // what they have taken already
   void PayWages();
   void FeedArmy();
   void WarnOfHunger() const;  // the player, when his fields and his chest won't do

@@ -24,6 +24,7 @@
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
+#include "game/world/force_budget.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_places.h"
 #include "game/world/force_positions.h"
@@ -85,6 +86,23 @@ TEST(PlaceAi, InAPlaceOfThePlayerTakesWhomeverHeGaveNoOrder) {
     EXPECT_EQ(place.land->MoneyS() == 10, hasOrder);
     EXPECT_FALSE(clever.command->IsBusy());
   }
+}
+
+TEST(PlaceAi, ALordHearsWhatThePresentsOfAPlanCost) {
+  TestGame game(Roads("1-2:50"));
+  Place &place = game.AddPlace(R"({"support":1000})"), &abroad = game.AddPlace();
+  Role& lord = game.AddRole(R"({"level":30,"feel_ratio":1})");
+  Force& force = game.AddForce(game.Player(), R"({"place":"1"})");
+  const Force& other = game.AddForce(lord, R"({"place":"2"})");
+  abroad.members->Join(lord);
+  place.members->Join({&game.Player(), &game.AddRole(R"({"politics":50})")});
+  game.Player().money->SetCount(1000);
+  place.ai->SetPhase(PlaceAiPhase::Prepare, other.tid);
+  place.ai->UpdateRound();
+  EXPECT_EQ(game.Player().money->Count(), 900);
+  force.budget->PayWages();
+  EventLog::Print();
+  EXPECT_NE(EventLog::Instance()->Text().find("100 coin"), std::string::npos);
 }
 
 TEST(PlaceAi, AttacksInGroupsOfSixWithWhatSoldiersItHas) {

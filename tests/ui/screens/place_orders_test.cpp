@@ -422,6 +422,16 @@ TEST_F(PlaceOrders, APlanOfWarNeedsATarget) {
   EXPECT_EQ(game.tips.size(), 1u);
 }
 
+TEST_F(PlaceOrders, APlanAgainstSomebodySaysWhatHeGets) {
+  home.ai->SetPhase(PlaceAiPhase::Prepare);
+  UIWindow& window = GameWindows::Open("UIPlaceMgr", home.tid + ";2");
+  auto& household = *window.Get<VMPlaceCmd>("household");
+  EXPECT_EQ(household.Tale().find(theirs.Name()), std::string::npos);
+  home.ai->SetPhase(PlaceAiPhase::Prepare, theirs.tid);
+  household.CmdTab();
+  EXPECT_NE(household.Tale().find(GameConfig::Format(76116, {theirs.Name()})), std::string::npos);
+}
+
 TEST_F(PlaceOrders, APlanOfWarEndsThePeaceWhenThatIsMeant) {
   ours.strategy->BeginPeace();
   home.ai->SetPhase(PlaceAiPhase::Fight, abroad.tid);

@@ -111,11 +111,14 @@ class VMPlaceMgr : public VMPlaceCmd {
   }
 
   std::vector<OrderCard> Cards() override {
-    constexpr int32_t kWhatItMeans = 76110, kOfAdvisers = 76114, kOfDeath = 76115;
+    constexpr int32_t kWhatItMeans = 76110, kOfAdvisers = 76114, kOfDeath = 76115, kSoothed = 76116;
     Tale = "";
     switch (Order().type) {
       case Appoint:
-        Tale = F(kWhatItMeans + plan_, {PlaceRules::CmdCostPerRole()});
+        Tale = F(kWhatItMeans + plan_, {PlaceRules::CmdCostPerRole()}) +
+               (Phase() == PlaceAiPhase::Prepare && TargetForce()
+                    ? F(kSoothed, {TargetForce()->Name()})
+                    : "");
         return PlanCards();
       case Adviser: {
         Tale = F(kOfAdvisers, {ForcePositions::AdviserWisdom()});

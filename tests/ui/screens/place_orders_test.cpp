@@ -220,6 +220,26 @@ TEST_F(PlaceOrders, TheLastOneIsSentOutWhenThePlayerKnowsIt) {
   EXPECT_TRUE(ours.commands->All().empty());
 }
 
+// As he does himself from his last place, unless everybody next door is his friend.
+TEST_F(PlaceOrders, ALordLeavesNobodyBehindWhenHeKnowsIt) {
+  game->FlyPlace(village.tid);
+  theirs.places->Join(home);
+  auto& window = dynamic_cast<UIPlace&>(GameWindows::Open("UIPlace", abroad.tid));
+  game.questions.clear();
+  window.OnBtnPositive();
+  ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_EQ(game.questions.front().text,
+            GameConfig::Format(85612, {village.Name()}) + "\n" + GameConfig::Text(85511));
+  game.Answer(1);
+  EXPECT_TRUE(Shows("UIPlace"));
+
+  Relations().Get(other, game.Player()).SetFeel(9000);
+  game.questions.clear();  // news
+  window.OnBtnPositive();
+  EXPECT_TRUE(game.questions.empty());
+  EXPECT_FALSE(Shows("UIPlace"));
+}
+
 TEST_F(PlaceOrders, WhoeverIsCalledComesFromWhereHeStands) {
   const Role& near = AddMember(village);
   Role& far = AddMember(village);

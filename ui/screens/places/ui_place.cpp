@@ -218,10 +218,38 @@ void UIPlace::UpdateButtons() {
 
 // ---- buttons ----
 
+// A lord takes all along who are with him. What that means, when nobody stays at his last place and
+// somebody next door would march on it; else empty.
+static std::string LeftBehind(const Place& target) {
+  constexpr int32_t kNobodyStays = 85612, kLosesHisLife = 85511;
+  const Place* here = Game().FindPlace();
+  const Force* force = Player::FindForce();
+  if (!here || here == &target || !force || !Force::IsLeader(Player::Get())) return {};
+  if (force->places->PlaceIds() != Ids{here->tid}) return {};  // of others the log tells
+  const auto leaves = [](const PlaceMember* member) {
+    return Player::InTeam(member->GetRole()) || World().IsLeaving(member->GetRole());
+  };
+  const auto isCoveted = [force](const std::string& id) {
+    const Force* other = Force::Of(Place::Get(id));
+    return other && other != force && !other->strategy->Spares(*force);
+  };
+  if (!std::ranges::all_of(here->members->Present(), leaves) ||
+      std::ranges::none_of(World().NeighbourIds(here->tid), isCoveted)) {
+    return {};
+  }
+  return GameConfig::Format(kNobodyStays, {here->Name()}) +
+         (GameSmall::IsEasyMode() ? "" : "\n" + GameConfig::Text(kLosesHisLife));
+}
+
 void UIPlace::OnBtnPositive() {
   const Ref<Place> target = place_.get();
-  Hide();
-  if (target) World().GoToPlace(*target);
+  const VoidCallback go(this, [this, target] {
+    Hide();
+    if (target) World().GoToPlace(*target);
+  });
+  const std::string question = target ? LeftBehind(*target) : "";
+  if (question.empty()) return go();
+  Screen::Ask({.text = question, .no = "", .onYes = go});
 }
 
 // A crowd that is strong enough needn't hear what it costs to be one.

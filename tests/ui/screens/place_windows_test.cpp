@@ -206,4 +206,15 @@ TEST_F(GuestWindows, OfferWhatThePostAllows) {
   EXPECT_EQ(faults, std::vector<std::string>());
 }
 
+TEST_F(GuestWindows, SayWhatAVictoryForHisLordCostsHim) {
+  Role& lord = game.AddRole();
+  Place &place = game.AddPlace(R"({"name":"Mill"})"), &other = game.AddPlace();
+  game.AddForce(lord).places->Join(place);
+  place.members->Join({&lord, &game.Player()});
+  place.members->Find(game.Player())->SetContri(450);
+  const std::string question = UIPlace::AttackQuestion(other, {&game.Player()});
+  for (const char* lost : {"Mill", "450"}) EXPECT_NE(question.find(lost), question.npos);
+  EXPECT_EQ(UIPlace::AttackQuestion(other, {&lord}).find('{'), question.npos);
+}
+
 }  // namespace

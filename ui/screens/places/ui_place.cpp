@@ -21,6 +21,7 @@
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
+#include "game/places/place_positions.h"
 #include "game/places/place_self.h"
 #include "game/relations/loyalty.h"
 #include "game/relations/relation_system.h"
@@ -326,6 +327,16 @@ Ids UIPlace::CostsOfWar(const Place& target) {
   return lines;
 }
 
+// Who conquers a place, lives there.
+static std::string ForHisLord(const Force& force, const Role& attacker) {
+  constexpr int32_t kForHim = 85508;
+  const Place* home = attacker.IsPlayer() ? Place::Of(attacker) : nullptr;
+  const PlaceMember* member = home ? home->members->Find(attacker) : nullptr;
+  return GameConfig::Format(kForHim, {force.Name(), member ? home->Name() : "",
+                                      member ? home->positions->Name(*member) : "",
+                                      GameText::BigNumber(member ? member->Contri() : 0)});
+}
+
 std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   constexpr int32_t kNextDoor = 84102, kHasTime = 85605, kMayBeBack = 85611, kMayBeGone = 85615;
   const Role& player = Player::Get();
@@ -354,7 +365,7 @@ std::string UIPlace::AttackQuestion(Place& target, const RoleList& army) {
   const Ids costs = CostsOfWar(target);
   lines.insert(lines.end(), costs.begin(), costs.end());
   if (!Force::IsLeader(player)) {
-    lines.push_back(F(85508, {force->Name()}));
+    lines.push_back(ForHisLord(*force, *attacker));
   } else if (force->places->PlaceIds().empty()) {
     lines.push_back(S(85509));
     const bool isLeftInPeace = people > Siege::kFounders;

@@ -175,8 +175,9 @@ void TaskRecord::AddProgress(int32_t count) {
   if (!IsDone()) SetProgress(engine::Saturate(int64_t{count_} + count));
 }
 
+// What was done stays done, whatever he has lost since.
 void TaskRecord::SetProgress(int32_t count) {
-  if (count == count_) return;
+  if (count == count_ || (count < count_ && IsDone())) return;
   const Ref<TaskRecord> self(this);
   const bool wasDone = IsDone();
   count_ = count;

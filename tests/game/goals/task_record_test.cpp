@@ -153,6 +153,18 @@ TEST_F(PlayerTasks, AreLeftOutOfASaveWhenNoTableKnowsThem) {
   EXPECT_NE(Tasks().Find("901"), nullptr);
 }
 
+TEST_F(PlayerTasks, OnceDoneArePaidWhateverIsLostSince) {
+  const Role &player = game.Player(), &other = game.AddRole();
+  TaskRecord& task = Begin(R"({"com_sub_type":7,"param0":"0","param1":"16","target":1,"get_num":1,)"
+                           R"("bonus_item":"5001-70"})");
+  Relations().Get(player, other).SetKind(kFriend);
+  Relations().Get(player, other).SetKind(kNoRelation);
+  EXPECT_TRUE(Tasks().HasReward());
+  const int32_t money = player.money->Count();
+  task.TakeBonus();
+  EXPECT_EQ(player.money->Count(), money + 70);
+}
+
 TEST_F(PlayerTasks, ABondCanBeAskedForOrItsEnd) {
   const Role &player = game.Player(), &target = game.AddRole();
   for (const auto& [wanted, kind] : {std::pair("16", kFriend), std::pair("-16", kNoRelation)}) {

@@ -20,6 +20,8 @@
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
 #include "game/places/place.h"
+#include "game/relations/relation_kind.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_rows.h"
 #include "game/roles/role_system.h"
@@ -379,7 +381,11 @@ void Dungeon::OnWonOver(const Role& role) {
 void Dungeon::Dismiss(const std::string& roleId) {
   if (!RoleRows::IsRandom(roleId)) return;
   const Role* role = Role::FindMade(roleId);
-  if (!role || (!Force::Of(*role) && !Player::InTeam(*role))) return AllRoles().Remove(roleId);
+  const auto isKnown = [](const Role& person) {
+    return Force::Of(person) || Player::InTeam(person) ||
+           RelationKindText::IsGood(Relations().KindOf(Player::Get(), person));
+  };
+  if (!role || !isKnown(*role)) return AllRoles().Remove(roleId);
   const Place* home = Place::Of(*role);
   role->Row()->SetItem("place", home ? home->tid : Game().PlaceId());
 }

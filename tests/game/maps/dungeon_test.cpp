@@ -226,6 +226,21 @@ TEST(Dungeon, WhoIsWonOverLeavesItAndStays) {
   EXPECT_EQ(Role::RowOf(first)->Text("place"), "1");  // no troops of a level any more
 }
 
+// The player has made a friend there, and his company is full.
+TEST(Dungeon, AFriendWhoStaysBehindIsFoundAgainOutside) {
+  GuardedLevel world;
+  TestGame& game = world.game;
+  game->FlyPlace(game.AddPlace(R"({"type":1})").tid);
+  const std::string id = world.Guard().tid;
+  Relations().Get(world.Guard(), game.Player()).SetFeel(3000);
+  Maps().Close(*world.level);
+  game.Frames(3);
+  game.Reload();
+  ASSERT_TRUE(Role::Find(id));
+  EXPECT_EQ(Relations().KindOf(game.Player(), Role::Get(id)), kFriend);
+  EXPECT_EQ(Role::RowOf(id)->Text("place"), "1");
+}
+
 TEST(Dungeon, WhoJoinsALordWithoutAPlaceLeavesItToo) {
   GuardedLevel world;
   TestGame& game = world.game;

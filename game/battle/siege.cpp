@@ -96,6 +96,29 @@ std::string WayHome(const Role& beaten) {
   return journey ? GameText::Several(kRoundsHome, journey->RoundsLeft()) : "";
 }
 
+// What an attack ruins in a place, also when it fails: years of work there.
+class Ruin {
+ public:
+  explicit Ruin(const Place& place) : place_(place) {
+    for (const char* key : kMeasures) before_.push_back(place.GetAttr(key));
+  }
+  std::string Text() const {
+    constexpr int32_t kRuined = 86312;
+    Ids losses;
+    for (size_t i = 0; i < before_.size(); ++i) {
+      const int32_t change = place_.GetAttr(kMeasures[i]) - before_[i];
+      if (change != 0) losses.push_back(GameText::Change(kMeasures[i], change));
+    }
+    return losses.empty() ? "" : GameConfig::Format(kRuined, {GameText::List(losses)});
+  }
+
+ private:
+  static constexpr const char* kMeasures[] = {"durable", "support", "moneyS", "foodS"};
+
+  const Place& place_;
+  std::vector<int32_t> before_;
+};
+
 // Who was there when a place fell; by name, whom the player will ask for.
 struct Fall {
   RoleList captured;
@@ -307,12 +330,13 @@ void Siege::Occupy(Role& attacker, Place& place, int32_t rounds, int32_t winGrou
   const std::string strength =
       isHis ? HowStrong(powers, attacker, place, isOurs, winGroup == 0) : "";
   Args words{WithForce(attacker, force.get()), WithForce(place, Force::Of(place))};
+  const Ruin ruin(place);
   if (force) {
     place.land->TakeAttackDamage(rounds, *force, KindFor(isOurs, isOurPlace, Bad, Good, Log));
   }
   if (winGroup != 0 || !force) {
     words.emplace_back(strength);
-    words.emplace_back(isHis && isOurs ? WayHome(attacker) : "");
+    words.emplace_back(!isHis ? "" : isOurs ? WayHome(attacker) : ruin.Text());
     return tell(KindFor(isOurs, isOurPlace, Bad, Good, Log), 3788, words, kTitle);
   }
   const bool isTheEnd = EndsPlayersLife(place);

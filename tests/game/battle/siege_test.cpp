@@ -11,6 +11,7 @@
 #include "game/core/player.h"
 #include "game/log/event_log.h"
 #include "game/places/place_commands.h"
+#include "game/places/place_land.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
@@ -360,11 +361,15 @@ TEST(Siege, WhoHeadsAPlaceHearsOfThoseWhomItSentAndOfThoseWhomItHeldOff) {
     ASSERT_TRUE(Player::Heads(own));
     Role& attacker = isAttacked ? world.attacker : world.game.AddRole(kWeak);
     if (!isAttacked) TwoForces::Settle(attacker, own);
+    own.land->SetSupport(500);
     InRound round;
     Siege::Occupy(attacker, isAttacked ? own : world.target, 1, 1);
     round.report.Tell();
     ASSERT_EQ(world.game.questions.size(), 1u);
-    EXPECT_NE(world.game.questions[0].text.find(attacker.Name()), std::string::npos);
+    const std::string news = world.game.questions[0].text;
+    EXPECT_NE(news.find(attacker.Name()), news.npos);
+    const std::string ruined = GameText::Change("support", own.land->Support() - 500);
+    EXPECT_EQ(news.find(ruined) != news.npos, isAttacked) << news;
   }
 }
 

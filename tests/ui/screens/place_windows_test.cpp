@@ -2,6 +2,7 @@
 #include "engine/ui/label.h"
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
+#include "game/buildings/house.h"
 #include "game/buildings/study_hall.h"
 #include "game/buildings/workshop.h"
 #include "game/core/player.h"
@@ -127,6 +128,20 @@ TEST_F(PlaceWindows, AStudentWhoHasLeftStudiesNoMoreOnceThatIsSaved) {
     auto& window = dynamic_cast<UIPlaceBuilding&>(Open("UIPlaceBuilding", home_.tid + ";9004"));
     window.OnBtnPositive();
     EXPECT_EQ(hall.StudentId(), isThere ? student.tid : "");
+  }
+}
+
+// He sits at its head, and whatever it spends is put down to him.
+TEST_F(PlaceWindows, BuildingsSayWhatTheyTakeFromThePlayersMerit) {
+  home_.self->AddMoney(2000);
+  const Ref<Thing> house = home_.self->GetRole().things->Add("9002");
+  dynamic_cast<House&>(*house).SetFund(500);
+  auto& window = dynamic_cast<UIPlaceBuilding&>(
+      Open("UIPlaceBuilding", home_.tid + ";" + std::string(house->Key())));
+  for (const int32_t merit : {500, 0}) {
+    window.OnBtnPositive();
+    EXPECT_EQ(game.tips.back(), GameConfig::Format(merit > 0 ? 86313 : 3688, {merit}));
+    home_.self->SpendMoney(2000);
   }
 }
 

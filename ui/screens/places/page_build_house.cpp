@@ -68,7 +68,7 @@ class UIPageBuildHouse : public UIPageBuildBase {
     House& house = Get<House>();
     house.SetRate(ReadRate());
     house.SetFund(ReadNumber(*inputAd));
-    Screen::Tip(3688);
+    TellSaved(house.Fund());
   }
 };
 const auto type = engine::Register<UIPageBuildHouse, UIPageBuildBase>("UIPageBuildHouse")

@@ -109,7 +109,7 @@ class UIPageBuildStudy : public UIPageBuildBase {
     hall.SetMoney(ReadNumber(*inputMoney));
     hall.SetMind(ReadNumber(*inputMind));
     EMIT("building_mind_role", {&hall, roleId_});
-    Screen::Tip(3688);
+    TellSaved(hall.Money());
   }
 
   static constexpr engine::Color kNobody{0xa8, 0x97, 0x7c, 0xff};

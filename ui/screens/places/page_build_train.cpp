@@ -184,7 +184,7 @@ class UIPageBuildTrain : public UIPageBuildBase {
     ground.SetParam2(weaponKey_);
     ground.SetMoney(ReadNumber(*inputMoney));
     ground.SetPeople(ReadPeople(false));
-    Screen::Tip(3688);
+    TellSaved(ground.Money());
   }
 
   std::string skillId_, weaponKey_;  // as shown; stored only by the button

@@ -216,6 +216,12 @@ int64_t UIPageBuildBase::FreeHands() const {
   return int64_t{GetPlace().people->Idle()} + Get().People();
 }
 
+void UIPageBuildBase::TellSaved(int32_t budget) const {
+  constexpr int32_t kSaved = 3688, kOffHisMerit = 86313;
+  const int32_t merit = -GetPlace().self->LeaderContriFor(-budget);
+  merit > 0 ? Screen::Tip(kOffHisMerit, {GameText::BigNumber(merit)}) : Screen::Tip(kSaved);
+}
+
 int32_t UIPageBuildBase::ReadNumber(engine::InputField& field, int64_t most) {
   const int64_t typed = engine::ParseLong(field.Text()).value_or(0);
   const int64_t number = std::clamp<int64_t>(typed, 0, std::max<int64_t>(most, 0));

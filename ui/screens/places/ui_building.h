@@ -87,7 +87,8 @@ class UIPageBuildBase : public PageBase {
   }
   using PageBase::Get;
 
-  int64_t FreeHands() const;  // who could work here: the idle, and those who do already
+  int64_t FreeHands() const;             // who could work here: the idle, and those who do already
+  void TellSaved(int32_t budget) const;  // of coin, which the place may spend each round
 
   // The number that was typed, from 0 to `most`. What had to be changed is written back.
   static int32_t ReadNumber(engine::InputField& field, int64_t most = kMostMoney);

@@ -75,6 +75,8 @@ class ItemThing : public Thing {
   bool UseProgress();
   void UseOwnRole(Role& role);
   void BringOver(Role& target, Role& role);
+  bool IsForNobody(const Role& role) const;
+  void AskForWhom(Role& role);
   void UseOwnForce(Role& role);
   void MergeForces(Role& target, Role& role);
   void ChangeAttr(Role& role);

@@ -18,6 +18,8 @@
 #include "game/deeds/trade.h"
 #include "game/events/game_event_system.h"
 #include "game/log/news.h"
+#include "game/places/place.h"
+#include "game/places/place_prison.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
@@ -276,10 +278,11 @@ bool ItemThing::UseSpecial(Role& role) {
       RollDrop(role);
       return true;
     case Action::OwnRole:
+      if (IsForNobody(role)) return false;
       UseOwnRole(role);
       return true;
     case Action::OwnForce:
-      UseOwnForce(role);  // this one too
+      if (!IsForNobody(role)) AskForWhom(role);  // this one goes with the others
       return false;
   }
   return true;
@@ -373,11 +376,42 @@ void ItemThing::UseOwnRole(Role& role) {
 
 void ItemThing::BringOver(Role& target, Role& role) {
   if (Force* force = Force::Of(role)) force->members->Join(target, true);
+  if (Place* prison = Place::Find(target.location->PrisonId())) prison->prison->Remove(target);
   target.location->SetPos(role.location->PosId());
   if (static_cast<int32_t>(role.team->MemberIds().size()) < BattleSystem::TeamSize() - 1) {
     role.team->Add(target);
   }
   News::Good(5132, {role.Name(), target.Name()}, Name());
+}
+
+// Then he keeps it, and hears why.
+bool ItemThing::IsForNobody(const Role& role) const {
+  constexpr int32_t kIsOneOfHis = 86314, kIsGone = 86315;
+  const std::string id = RowText("param2");
+  const Role* target = Role::Find(id);
+  const Force* theirs = target ? Force::Of(*target) : nullptr;
+  const bool isGone = !target || (IsOwnForceItem() && !theirs);
+  const bool isOneOfHis = theirs && theirs == Force::Of(role);
+  if (isGone || isOneOfHis) {
+    Screen::Tip(GameConfig::Format(isGone ? kIsGone : kIsOneOfHis, {Role::NameOf(id)}));
+  }
+  return isGone || isOneOfHis;
+}
+
+// Whoever serves a lord wins all of them for him.
+void ItemThing::AskForWhom(Role& role) {
+  constexpr int32_t kForHisLord = 86316;
+  const Force* force = Force::Of(role);
+  const Role* lord = force ? force->FindLeader() : nullptr;
+  if (!lord || lord == &role) return UseOwnForce(role);
+  const Ref<Thing> self(this);
+  const auto use = [self, this] {
+    if (Role* owner = FindOwner()) UseOwnForce(*owner);
+  };
+  Screen::Ask(
+      {.text = GameConfig::Format(kForHisLord, {Role::NameOf(RowText("param2")), lord->Name()}),
+       .no = "",
+       .onYes = use});
 }
 
 void ItemThing::UseOwnForce(Role& role) {

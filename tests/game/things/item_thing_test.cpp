@@ -4,12 +4,18 @@
 
 #include "game/core/screen.h"
 #include "game/log/event_log.h"
+#include "game/places/place.h"
+#include "game/places/place_prison.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing_system.h"
 #include "game/things/upgradable_thing.h"
+#include "game/world/force.h"
+#include "game/world/force_members.h"
+#include "game/world/force_places.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -153,6 +159,47 @@ TEST(ItemThing, ARiddleIsAnsweredOnceAndGoneEitherWay) {
   EXPECT_TRUE(game.Player().things->Find("3900"));
   asked[0].onText("stone");
   EXPECT_FALSE(game.Player().things->Find("3900"));
+  Screen::hooks = {};
+}
+
+TEST(ItemThing, AnAddressIsKeptWhenNobodyIsLeftToComeOver) {
+  TestGame game;
+  game.AddForce(game.Player());
+  Role& target = game.AddRole();
+  game.AddPlace().prison->Add(target);
+  Get(game, R"({"type":3,"param0":3,"param1":9,"param2":")" + target.tid + "\"}", 2)
+      .Use(game.Player());
+  EXPECT_FALSE(target.location->IsInPrison());
+  EXPECT_EQ(game.Player().things->Count("3900"), 1);
+  game.Player().things->Find("3900")->Use(game.Player());
+  EXPECT_EQ(game.Player().things->Count("3900"), 1);
+  EXPECT_EQ(Uses().Count("own_role"), 1);
+}
+
+TEST(ItemThing, WhoServesALordIsAskedBeforeHeWinsAHouseForHim) {
+  TestGame game;
+  Role& lord = game.AddRole();
+  Role& other = game.AddRole();
+  Force& his = game.AddForce(lord);
+  Force& theirs = game.AddForce(other);
+  Place& place = game.AddPlace();
+  theirs.places->Join(place);
+  his.members->Join(game.Player(), true);
+  const std::string keys = R"({"type":3,"param0":3,"param1":10,"param2":")" + other.tid + "\"}";
+  std::vector<Screen::Question> asked;
+  Screen::hooks.ask = [&](const Screen::Question& question) { asked.push_back(question); };
+
+  Get(game, keys).Use(game.Player());
+  ASSERT_EQ(asked.size(), 1u);
+  EXPECT_TRUE(asked[0].no);
+  EXPECT_EQ(Force::Of(place), &theirs);
+  EXPECT_EQ(game.Player().things->Count("3900"), 1);
+  asked[0].onYes();
+  EXPECT_EQ(Force::Of(place), &his);
+  EXPECT_EQ(game.Player().things->Count("3900"), 0);
+
+  Get(game, keys).Use(game.Player());  // nobody is left to come
+  EXPECT_EQ(game.Player().things->Count("3900"), 1);
   Screen::hooks = {};
 }
 

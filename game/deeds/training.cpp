@@ -229,6 +229,10 @@ int32_t Training::FeeFor(const EquipThing& piece, const CountList& given) {
   return piece.FeeFor(PointsOf(piece, Usable(piece, given)));
 }
 
+int32_t Training::LevelWith(const EquipThing& piece, const CountList& given) {
+  return piece.LevelWith(PointsOf(piece, Usable(piece, given)));
+}
+
 bool Training::Improve(EquipThing& piece, const CountList& given) {
   constexpr int32_t kRoleCap = 4014, kChoose = 3080, kStronger = 2025;
   const Ref<EquipThing> self(&piece);

@@ -45,6 +45,7 @@ bool Awaken(Role& role);
 // ---- gear: other pieces of the player's go into one, by their keys ----
 int32_t SpareFor(const EquipThing& piece, const EquipThing& other);  // 0: it is of other stuff
 int32_t FeeFor(const EquipThing& piece, const CountList& given);
+int32_t LevelWith(const EquipThing& piece, const CountList& given);
 bool Improve(EquipThing& piece, const CountList& given);
 
 // ---- what has grown too good for that is forged again, a level higher ----

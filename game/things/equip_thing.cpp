@@ -23,6 +23,7 @@
 namespace {
 
 constexpr int32_t kUseTitle = 2064;
+constexpr double kTolerance = 1e-3;  // a level isn't missed by what rounding took
 
 std::string TextOf(const JsonObject* row, std::string_view column) {
   return row ? row->Text(column) : std::string();
@@ -73,8 +74,18 @@ int32_t EquipThing::FeeFor(int32_t points) const {
 
 bool EquipThing::IsAtRoleCap() const { return Level() >= RoleGrowth::MaxLevel(); }
 
+int32_t EquipThing::LevelWith(int32_t points) const {
+  int32_t level = Level();
+  double done = Progress();
+  for (; level < std::min(MaxLevel(), RoleGrowth::MaxLevel()); ++level, done = 0) {
+    const double rest = (1 - done) * LevelCost("p", level, OwnerFactor());
+    if (points + kTolerance < rest) break;
+    points -= std::max(engine::Ceil(rest - kTolerance), 1);
+  }
+  return level;
+}
+
 void EquipThing::AddPoints(int32_t points) {
-  constexpr double kTolerance = 1e-3;  // a level isn't missed by what rounding took
   while (points > 0 && CanLevelUp() && !IsAtRoleCap()) {
     const double need = UpgradeCost();
     const double rest = (1 - static_cast<double>(Progress())) * need;

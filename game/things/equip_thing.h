@@ -24,7 +24,8 @@ class EquipThing : public UpgradableThing {
   int32_t PointsOf(const EquipThing& piece, int64_t count) const;
   int32_t FeeFor(int32_t points) const;
   bool IsAtRoleCap() const;
-  void AddPoints(int32_t points);  // what is left at the last level is lost
+  int32_t LevelWith(int32_t points) const;  // to which so many would bring it
+  void AddPoints(int32_t points);           // what is left at the last level is lost
 
   int32_t Material() const;
   float MaterialAmount(int32_t material) const;

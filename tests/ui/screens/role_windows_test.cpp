@@ -17,6 +17,7 @@
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
@@ -151,6 +152,32 @@ TEST_F(PersonWindow, TakesThePieceThatWasChosen) {
     EXPECT_EQ(dialog.MaxNum(), 2);
     dialog.Hide();
   }
+}
+
+TEST_F(PersonWindow, AsksBeforeAPieceBecomesTooGoodForThePlayer) {
+  Role& player = game.Player();
+  player.growth->SetLevel(8);
+  player.money->SetCount(100'000);
+  const auto& piece = dynamic_cast<UpgradableThing&>(*player.things->Add("2002"));
+  player.things->Add("2002");  // both as good as he is
+  const UIWindow& window = Open("UIDialogEquip", piece.Key());
+  const auto upgrade = [&window] {
+    ThingSelection::AllOf(*window.Get<ListCtrl>("listThings")).front()->OnSelect("");
+    window.Get<ButtonCtrl>("BtnUpgrade")->Activate();
+  };
+  upgrade();
+  EXPECT_EQ(piece.Level(), 8);
+  ASSERT_EQ(game.questions.size(), 1u);
+  const std::string asked = game.questions.front().text;
+  player.things->Add("2002");
+  game.Answer();
+  const int32_t level = piece.Level();
+  EXPECT_GT(level, 8);
+  EXPECT_NE(asked.find("level " + std::to_string(level)), asked.npos) << asked;
+
+  upgrade();  // he knows already that he has to wait for it
+  EXPECT_TRUE(game.questions.empty());
+  EXPECT_GT(piece.Level(), level);
 }
 
 TEST_F(PersonWindow, AsksBeforeOwnPeopleLeaveTheirPosts) {

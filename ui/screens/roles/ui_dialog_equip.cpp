@@ -6,9 +6,11 @@
 #include "engine/ui/image.h"
 #include "framework/core/hears.h"
 #include "game/core/player.h"
+#include "game/core/screen.h"
 #include "game/deeds/trade.h"
 #include "game/deeds/training.h"
 #include "game/roles/role.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
 #include "game/things/thing_values.h"
@@ -59,7 +61,13 @@ class UIDialogEquip : public UIWindow {
 
   void OnBtnUpgrade() {
     if (!equip_) return;
-    if (Training::Improve(*equip_, Given())) UpdateList();
+    const CountList given = Given();
+    const int32_t level = Training::LevelWith(*equip_, given);
+    if (!BecomesTooGood(level)) return Improve(given);
+    constexpr int32_t kOnlyLater = 85030;
+    Screen::Ask({.text = F(kOnlyLater, {equip_->Name(), level, Player::Get().growth->Level()}),
+                 .no = "",
+                 .onYes = {this, [this, given] { Improve(given); }}});
   }
 
   void OnBtnSell() {
@@ -70,6 +78,15 @@ class UIDialogEquip : public UIWindow {
  private:
   static EquipThing& PieceOf(const UIThingSelItem& item) {
     return static_cast<EquipThing&>(*item.GetThing());
+  }
+
+  // He could put it on now, but not any more, before he has grown into it.
+  bool BecomesTooGood(int32_t level) const {
+    const int32_t own = Player::Get().growth->Level();
+    return equip_->Level() <= own && own < level && own < RoleGrowth::MaxLevel();
+  }
+  void Improve(const CountList& given) {
+    if (equip_ && Training::Improve(*equip_, given)) UpdateList();
   }
 
   void UpdateList() {

@@ -390,6 +390,22 @@ TEST_F(ShopWindow, WhoeverItWasOpenedForHasTheSoup) {
   EXPECT_EQ(player.body->Hp(), 1300);
 }
 
+// Years of life, say.
+TEST_F(ShopWindow, AsksWhoBuysMoreThanHeMayUse) {
+  Role& player = game.Player();
+  game.AddRow(
+      "thing", "3900",
+      R"({"type":3,"use":1,"use_max":2,"price":500,"param0":0,"param1":"life","param2":1})");
+  player.money->SetCount(1'000'000);
+  const Ref<Thing> nap = Shop().Goods("3900");
+  for (int bought = 0; bought < 2; ++bought) BuySeveral::AskForOne(*nap);
+  EXPECT_TRUE(game.questions.empty());
+  const int32_t money = player.money->Count();
+  BuySeveral::AskForOne(*nap);
+  EXPECT_EQ(game.questions.size(), 1u);
+  EXPECT_EQ(player.money->Count(), money);
+}
+
 using ItemWindow = GameWindows;
 
 TEST_F(ItemWindow, ARiddleThatWasPutOffIsAskedAgain) {

@@ -38,6 +38,12 @@ bool IsPromised(const std::string& id) {
   return false;
 }
 
+// Of what does him good only so often he has used, or holds, as many.
+bool IsTooMany(const Thing& goods) {
+  const int64_t had = int64_t{Uses().Count(goods.tid)} + Player::Get().things->Count(goods.tid);
+  return goods.UseMax() > 0 && had >= goods.UseMax();
+}
+
 bool IsMedicine(const Thing& thing) {
   const std::string what = thing.Row()->Text("param1");
   return what == "hp" || what == "fp" || what.find("=-") != what.npos;  // takes an illness away
@@ -91,16 +97,17 @@ void BuySeveral::Ask(Thing& goods) {
 }
 
 void BuySeveral::AskForOne(Thing& goods) {
-  constexpr int32_t kDear = 5000, kQuestion = 86259, kTitle = 78806;
+  constexpr int32_t kDear = 5000, kQuestion = 86259, kNoMoreUse = 85031, kTitle = 78806;
   constexpr int64_t kPartOfPurse = 5;
   const int32_t price = Trade::PriceOf(goods), money = Player::Get().money->Count();
-  if (price < kDear || price > money || price * kPartOfPurse < money) return Buy(goods, 1);
-  Screen::Ask(
-      {.text = GameConfig::Format(kQuestion, {GameText::Piece(goods), GameText::BigNumber(price),
-                                              GameText::BigNumber(money)}),
-       .title = GameConfig::Text(kTitle),
-       .no = "",
-       .onYes = [goods = Ref(&goods)] { Buy(*goods, 1); }});
+  const bool isDear = price >= kDear && price * kPartOfPurse >= money, isTooMany = IsTooMany(goods);
+  if (price > money || (!isDear && !isTooMany)) return Buy(goods, 1);
+  Screen::Ask({.text = GameConfig::Format(isTooMany ? kNoMoreUse : kQuestion,
+                                          {GameText::Piece(goods), GameText::BigNumber(price),
+                                           GameText::BigNumber(money)}),
+               .title = GameConfig::Text(kTitle),
+               .no = "",
+               .onYes = [goods = Ref(&goods)] { Buy(*goods, 1); }});
 }
 
 void BuySeveral::Buy(Thing& goods, int32_t count) {

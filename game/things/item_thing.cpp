@@ -6,7 +6,9 @@
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/saved.h"
+#include "game/log/news.h"
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "game/things/thing_factory.h"
@@ -74,10 +76,15 @@ std::string ItemThing::IconName() const {
 // ---- what it does by itself ----
 
 void ItemThing::OnOwnerChanged() {
-  if (Param1().empty() || Param1() == "-1") OnRound();
+  if (Param1().empty() || Param1() == "-1") Advance();
 }
 
 void ItemThing::OnRound() {
+  if (FindOwner() && FindOwner()->IsPlayer()) TellHowLong();
+  Advance();
+}
+
+void ItemThing::Advance() {
   Role* owner = FindOwner();
   if (!owner) return;
   const Ref<Thing> self(this);
@@ -85,6 +92,17 @@ void ItemThing::OnRound() {
     if (ComesTooLate(tid)) owner->things->Remove(tid, Count());
   } else if (IsOf(Type::Progress) && !IsUsable() && owner->IsPlayer()) {
     Use(*owner);
+  }
+}
+
+void ItemThing::TellHowLong() const {
+  constexpr int32_t kLastRound = 85032, kGone = 85033, kTitle = 2075;
+  if (!IsOwnRoleItem() && !IsOwnForceItem()) return;
+  const Args what{GameText::Amount(tid, Count())};
+  if (ComesTooLate(tid)) {
+    News::Bad(kGone, what, kTitle);
+  } else if (Game().Round() == kLastOwnRound) {
+    News::Great(EventLogKind::Warn, kLastRound, what, kTitle);
   }
 }
 

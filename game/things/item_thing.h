@@ -68,6 +68,8 @@ class ItemThing : public Thing {
 
   bool IsOf(Type type) const { return SubKind() == static_cast<int32_t>(type); }
   bool IsAction(Action action) const;
+  void Advance();
+  void TellHowLong() const;  // of what brings others over
 
   // True: it is used up.
   bool UseAs(Type type, Role& role);

@@ -220,6 +220,20 @@ TEST(ItemThing, TenPeopleCanBeBroughtOverInTheFirstRounds) {
   EXPECT_EQ(game.Player().things->Count("3900"), 0);
 }
 
+TEST(ItemThing, WhatIsForTheFirstRoundsIsToldOfBeforeItIsGone) {
+  TestGame game;
+  game.Player().things->Add("3431", 2);
+  const auto told = [&game](const char* text) {
+    game.PlayRound();
+    return EventLog::Instance()->Text(false).find(text) != std::string::npos;
+  };
+  for (int round = 1; round < 4; ++round) EXPECT_FALSE(told("use it now")) << round;
+  EXPECT_TRUE(told("A Thief's Address x2: use it now"));
+  EXPECT_EQ(game.Player().things->Count("3431"), 2);
+  EXPECT_TRUE(told("Too late: A Thief's Address x2"));
+  EXPECT_EQ(game.Player().things->Count("3431"), 0);
+}
+
 TEST(ThingSystem, CountsWhatThePlayerMayUseOnlySoOften) {
   TestGame game;
   Role& other = game.AddRole();

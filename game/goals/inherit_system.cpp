@@ -150,6 +150,7 @@ int32_t InheritSystem::MostToAdd(std::string_view thingId, int32_t count) const 
 std::string InheritSystem::CheckAdd(const CountList& things) const {
   for (const auto& [id, count] : things) {
     if (ItemThing::ComesTooLate(id)) return GameConfig::Text(77990);
+    if (ItemThing::IsOneTooMany(id)) return GameConfig::Text(5415);
     if (MostToAdd(id, count) > 0) continue;
     return GameConfig::Format(3566, {ThingId::Name(id), GameText::BigNumber(limits_.Get(id))});
   }

@@ -41,6 +41,7 @@ class ItemThing : public Thing {
   bool IsOwnRoleItem() const;
   bool IsOwnForceItem() const;
   static bool ComesTooLate(std::string_view id);  // nobody keeps it after the first rounds
+  static bool IsOneTooMany(std::string_view id);  // for a life, with those that the player holds
 
   std::string ConfigDesc() const override;
   std::string IconName() const override;

@@ -29,6 +29,7 @@
 #include "game/things/item_thing.h"
 #include "game/things/shop_goods.h"
 #include "game/things/shop_system.h"
+#include "game/things/thing_factory.h"
 #include "game/things/thing_id.h"
 #include "game/things/thing_system.h"
 #include "game/things/upgradable_thing.h"
@@ -360,6 +361,24 @@ void ItemThing::RollDrop(Role& role) {
   const CountList found = Drops().Roll(drop);
   News::Good(4187, {GameText::Things(found)}, Name());
   for (const auto& [id, count] : found) role.things->Add(id, count);
+}
+
+bool ItemThing::IsOneTooMany(std::string_view id) {
+  const Ref<Thing> thing = ThingFactory::MakeBare(id);
+  const auto* item = dynamic_cast<const ItemThing*>(thing.get());
+  const Role* player = FindGame() ? Player::Find() : nullptr;
+  if (!item || !player) return false;
+  const auto isReached = [player](bool (ItemThing::*isOne)() const, const char* uses,
+                                  int64_t most) {
+    int64_t count = Uses().Count(uses);
+    for (const Ref<Thing>& held : player->things->All(ThingKind::Item)) {
+      if ((static_cast<const ItemThing&>(*held).*isOne)()) count += held->Count();
+    }
+    return count >= most;
+  };
+  if (item->IsOwnForceItem())
+    return isReached(&ItemThing::IsOwnForceItem, kOwnForces, kMostOwnForces);
+  return item->IsOwnRoleItem() && isReached(&ItemThing::IsOwnRoleItem, kOwnRoles, kMostOwnRoles);
 }
 
 void ItemThing::UseOwnRole(Role& role) {

@@ -140,7 +140,11 @@ TEST(InheritSystem, OnlySoMuchComesFromOutside) {
 
 TEST(InheritSystem, NobodyPaysForWhatWouldBeGoneAtOnce) {
   TestGame game;
-  const CountList address = ParseCountList("3431");
+  const CountList address = ParseCountList("3431"), keys = ParseCountList("3434");
+  EXPECT_EQ(Heirs().CheckAdd(address), "");
+  EXPECT_EQ(Heirs().CheckAdd(keys), "");
+  game.Player().things->Add("3434");
+  EXPECT_NE(Heirs().CheckAdd(keys), "");  // using one takes all of them
   EXPECT_EQ(Heirs().CheckAdd(address), "");
   for (int round = 0; round < 5; ++round) game.PlayRound();
   EXPECT_NE(Heirs().CheckAdd(address), "");

@@ -111,12 +111,13 @@ class UIShopDiamItem : public UIPayItem {
     const CountList items = Items();
     const bool isForEver = Row().Int("forever") == 1;
     const bool isTooLate = !items.Empty() && ItemThing::ComesTooLate(items.At(0).key);
+    const bool isTooMany = !items.Empty() && ItemThing::IsOneTooMany(items.At(0).key);
     const bool isOffered =
         isForEver ? !items.Empty() && App::Data()->GetItem(items.At(0).key) < items.At(0).value
                   : Heirs().CheckAdd(items).empty();
     CommonUtil::GetChild(Owner(), "use", true)->SetActive(isOffered);
     TextCtrl& num = *Get<TextCtrl>("num");
-    num.SetText(isForEver ? 5414 : isTooLate ? 77990 : 5404);
+    num.SetText(isForEver ? 5414 : isTooLate ? 77990 : isTooMany ? 5415 : 5404);
     num.SetVisible(!isOffered);
   }
 

@@ -154,6 +154,22 @@ TEST_F(PersonWindow, TakesThePieceThatWasChosen) {
   }
 }
 
+// The better one of the same name, that he has raised himself, stays.
+TEST_F(PersonWindow, PutsThePieceIntoAnotherThatWasPressed) {
+  RoleThings& things = *game.Player().things;
+  const Ref<Thing> poor = things.Add("2001"), good = things.Add("2001");
+  dynamic_cast<UpgradableThing&>(*good).SetLevel(20);
+  const UIWindow& window = Open("UIDialogEquip", things.Add("2002")->Key());
+  for (UIThingSelItem* item : ThingSelection::AllOf(*window.Get<ListCtrl>("listThings"))) {
+    if (item->GetThing() == poor.get()) item->OnSelect("");
+  }
+  ASSERT_TRUE(Shows("UIDialogGive"));
+  dynamic_cast<UIDialogGive&>(*App::UI()->GetWindow("UIDialogGive")).OnBtnPositive();
+  for (const UIThingSelItem* item : ThingSelection::AllOf(*window.Get<ListCtrl>("listThings"))) {
+    EXPECT_EQ(item->Sel(), item->GetThing() == poor.get());
+  }
+}
+
 TEST_F(PersonWindow, AsksBeforeAPieceBecomesTooGoodForThePlayer) {
   Role& player = game.Player();
   player.growth->SetLevel(8);

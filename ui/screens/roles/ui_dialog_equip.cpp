@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <ranges>
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
@@ -168,13 +167,15 @@ class UIDialogEquip : public UIWindow {
     dialog->textMoney->SetTextFormatId(3817, {thing.Count()});
   }
 
-  // Of several pieces alike the first ones of the list are taken: the strongest.
+  // Of several pieces alike the one that was pressed is taken, and then the weakest.
   void AskHowManyAlike(Thing& thing) {
     const auto most = static_cast<int32_t>(ThingSelection::Alike(*listThings, thing).size());
     if (most <= 1) return;
     const auto take = [this, piece = Ref(&thing)](int32_t count) {
       std::vector<UIThingSelItem*> alike = ThingSelection::Alike(*listThings, *piece);
-      for (UIThingSelItem* item : alike | std::views::reverse) Select(*item, count-- > 0);
+      std::ranges::stable_partition(
+          alike, [&piece](const auto* item) { return item->GetThing() == piece.get(); });
+      for (UIThingSelItem* item : alike) Select(*item, count-- > 0);
       ShowPrices();
     };
     UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), most, S(3816), {this, take});

@@ -37,6 +37,7 @@
 #include "ui/screens/game_helper.h"
 #include "ui/screens/home/outings.h"
 #include "ui/screens/roles/buy_several.h"
+#include "ui/screens/roles/gifts.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
 #include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
@@ -129,6 +130,12 @@ TEST_F(PersonWindow, KeepsThePlayersOwnCopyOfASkill) {
     dynamic_cast<UpgradableThing&>(*skill).SetLevel(level);
     const auto& dialog = dynamic_cast<UIDialogGive&>(Open("UIDialogGive", skill->Key()));
     EXPECT_EQ(dialog.MaxNum(), level > 0 ? 5 : 6);
+  }
+  skill->SetEquipped(false);
+  for (const int32_t copies : {2, 1}) {
+    skill->SetCount(copies);
+    const ThingList gifts = Gifts::Of(game.Player());
+    EXPECT_EQ(std::ranges::count(gifts, skill), copies - 1);
   }
 }
 

@@ -19,6 +19,7 @@
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
@@ -92,6 +93,27 @@ TEST_F(SkillWindow, LeavesOutWhatABetterOneMakesNeedless) {
   window.Get<ButtonCtrl>("BtnSelect")->Activate();
   for (const UIThingSelItem* offer : Offers(window)) {
     EXPECT_EQ(offer->Sel(), offer->GetThing()->tid == "1107") << offer->GetThing()->tid;
+  }
+}
+
+TEST_F(SkillWindow, AsksBeforeAPractisedSkillIsForgotten) {
+  Role& player = game.Player();
+  UIWindow& window = OpenStars("1102;1107-30", 0);
+  auto &skill = dynamic_cast<UpgradableThing&>(*player.things->Find("1102")),
+       &old = dynamic_cast<UpgradableThing&>(*player.things->Find("1107"));
+  player.money->SetCount(100'000'000);
+  player.mind->SetTotal(100'000'000);
+  skill.SetLevel(skill.LevelCap());
+  old.SetLevel(8);
+  for (const int32_t given : {29, 30}) {
+    old.SetCount(30);
+    for (UIThingSelItem* offer : Offers(window)) {
+      if (offer->GetThing() != &old) continue;
+      offer->OnSelect("");
+      AppUtil::EmitEvent("give_thing", {"1107", given});
+    }
+    window.Get<ButtonCtrl>("BtnStar")->Activate();
+    EXPECT_EQ(game.questions.size(), given == 30 ? 1u : 0u);
   }
 }
 

@@ -75,13 +75,24 @@ class UIPageSkillStar : public PageBase {
 
   void OnBtnStar() {
     CountList given;
+    Ids forgotten;
     for (const UIThingSelItem* item : selected_.Items()) {
-      given.Set(item->GetThing()->Key(), engine::Saturate(item->Number()));
+      const auto& other = static_cast<const SkillRecord&>(*item->GetThing());
+      given.Set(other.Key(), engine::Saturate(item->Number()));
+      if (other.Level() > 0 && item->Number() >= other.Count()) forgotten.push_back(other.Name());
     }
-    if (Training::TryStar(*skill_, given)) Refresh();
+    if (forgotten.empty() || Experience() < skill_->StarUpCost()) return TryStar(given);
+    constexpr int32_t kForget = 85034;
+    Screen::Ask({.text = F(kForget, {GameText::Names(forgotten)}),
+                 .no = "",
+                 .onYes = {this, [this, given] { TryStar(given); }}});
   }
 
  private:
+  void TryStar(const CountList& given) {
+    if (skill_ && Training::TryStar(*skill_, given)) Refresh();
+  }
+
   void Refresh() {
     const bool canRise = skill_->Star() < skill_->MaxStar();
     icon->SetSprite(skill_->Icon());

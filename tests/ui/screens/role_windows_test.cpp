@@ -25,6 +25,7 @@
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
+#include "game/things/equip_thing.h"
 #include "game/things/shop_system.h"
 #include "game/things/skill_record.h"
 #include "game/things/upgradable_thing.h"
@@ -39,6 +40,7 @@
 #include "ui/screens/home/outings.h"
 #include "ui/screens/roles/buy_several.h"
 #include "ui/screens/roles/gifts.h"
+#include "ui/screens/roles/thing_actions.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
 #include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
@@ -223,6 +225,18 @@ TEST_F(PersonWindow, AsksBeforeAPieceBecomesTooGoodForThePlayer) {
   upgrade();  // he knows already that he has to wait for it
   EXPECT_TRUE(game.questions.empty());
   EXPECT_GT(piece.Level(), level);
+}
+
+TEST_F(PersonWindow, NamesTheBestOfTheManyPiecesThatAreSold) {
+  std::vector<Ref<EquipThing>> pieces;
+  for (const char* id : {"2101", "2111", "2108", "2121"}) {
+    pieces.emplace_back(&dynamic_cast<EquipThing&>(*game.Player().things->Add(id)));
+  }
+  ThingActions::AskToSell(pieces);
+  ASSERT_EQ(game.questions.size(), 1u);
+  const std::string asked = game.questions.front().text;
+  EXPECT_NE(asked.find("4 things"), asked.npos) << asked;
+  EXPECT_NE(asked.find(pieces[2]->ConfigName()), asked.npos) << asked;
 }
 
 TEST_F(PersonWindow, AsksBeforeOwnPeopleLeaveTheirPosts) {

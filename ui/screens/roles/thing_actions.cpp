@@ -1,5 +1,7 @@
 #include "ui/screens/roles/thing_actions.h"
 
+#include <algorithm>
+
 #include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -138,7 +140,7 @@ void ShowEquip(EquipThing& equip) {
   if (!UIPropertyThing::ShowEquip(equip, sell, wear)) wear();  // there is nothing to tell of it
 }
 
-// "Goose Hat (you are wearing it), Hot Chestnut x2"; of many only how many there are.
+// "Goose Hat (you are wearing it), Hot Chestnut x2"; of many how many there are, and the best.
 std::string NamesOf(const std::vector<Ref<EquipThing>>& equips) {
   constexpr size_t kMostNames = 3;
   CountList counts;
@@ -147,7 +149,10 @@ std::string NamesOf(const std::vector<Ref<EquipThing>>& equips) {
         equip->Equipped() ? GameConfig::Format(4065, {equip->Name()}) : equip->Name();
     counts.Set(name, counts.Get(name) + 1);
   }
-  if (counts.Count() > kMostNames) return GameConfig::Format(85002, {equips.size()});
+  if (counts.Count() > kMostNames) {
+    const EquipThing& best = **std::ranges::max_element(equips, {}, &EquipThing::Power);
+    return GameConfig::Format(85002, {equips.size(), best.Name()});
+  }
   Ids names;
   for (const auto& [name, count] : counts) {
     names.push_back(count == 1 ? name : GameConfig::Format(78862, {name, count}));

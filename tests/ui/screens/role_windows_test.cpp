@@ -449,6 +449,17 @@ TEST_F(ShopWindow, WhoeverItWasOpenedForHasTheSoup) {
   EXPECT_EQ(player.body->Hp(), 1300);
 }
 
+TEST_F(ShopWindow, KeepsWhatDoesHimNoGoodNow) {
+  Role& player = game.Player();
+  player.money->Add(100'000);
+  player.body->SetMorale(RoleBody::MoraleMax());
+  player.growth->SetLevel(RoleGrowth::MaxLevel());
+  for (const char* id : {"3007", "3022"}) {  // a tune, and experience
+    BuySeveral::Buy(*Shop().Goods(id), 1);
+    EXPECT_EQ(player.things->Count(id), 1) << id;
+  }
+}
+
 // Years of life, say.
 TEST_F(ShopWindow, AsksWhoBuysMoreThanHeMayUse) {
   Role& player = game.Player();

@@ -268,6 +268,8 @@ bool ThingActions::IsWasted(const Thing& thing, const Role& who) {
   if (thing.SubKind() == static_cast<int32_t>(ItemThing::Type::Attr)) {
     const RoleBody& body = *who.body;
     if (what == "hp") return body.Hp() >= body.HpMax() && body.Sp() >= body.HpMax();
+    if (what == "morale") return body.Morale() >= RoleBody::MoraleMax();
+    if (what == "exp") return who.growth->Level() >= RoleGrowth::MaxLevel();
     return what == "fp" && body.Fp() >= body.FpMax();
   }
   const size_t takes = what.find("=-");

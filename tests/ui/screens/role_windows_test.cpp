@@ -29,6 +29,7 @@
 #include "game/things/shop_system.h"
 #include "game/things/skill_record.h"
 #include "game/things/upgradable_thing.h"
+#include "game/world/force_members.h"
 #include "tests/support/game_windows.h"
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -82,6 +83,25 @@ TEST_F(SkillWindow, GoesWithWhoeverKnewTheSkill) {
   AllRoles().Remove(companion);
   game.Frames(3);
   EXPECT_FALSE(window.IsShowing());
+}
+
+TEST_F(SkillWindow, TakesOneCopyForACompanion) {
+  Role& companion = game.AddRole();
+  game.AddForce(game.Player()).members->Join(companion);
+  game.Player().team->Add(companion);
+  game.Player().things->Add("1107", 5);
+  const UIWindow& window = Open("UIRole", companion.tid + ";2");
+  for (int i = 0; i < 2; ++i) {  // the second time he knows it already
+    window.Get<ButtonCtrl>("BtnNew")->Activate();
+    if (!Shows("UIThingSelect")) continue;
+    const UIWindow& picker = *App::UI()->GetWindow("UIThingSelect");
+    ThingSelection::AllOf(*picker.Get<ListCtrl>("list")).front()->OnSelect("");
+    picker.Get<ButtonCtrl>("BtnChoose")->Activate();
+    engine::MainLoop::RunFrame();
+    App::UI()->GetWindow("UISkillUp")->Hide();
+  }
+  EXPECT_EQ(game.Player().things->Count("1107"), 4);
+  EXPECT_EQ(companion.things->Count("1107"), 1);
 }
 
 TEST_F(SkillWindow, ChoosesEnoughAndNoMore) {

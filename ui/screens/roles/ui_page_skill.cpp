@@ -78,7 +78,7 @@ class UIPageSkill : public PageBase {
     std::vector<Ref<Thing>> candidates;
     for (const Ref<SkillRecord>& skill : Player::Get().gear->Skills(type)) {
       const auto* known = dynamic_cast<SkillRecord*>(role.things->FindByKey(skill->tid));
-      if (known && known->Level() > 0) continue;
+      if (known && (known->Level() > 0 || !role.IsPlayer())) continue;  // one copy is enough
       if (skill->Level() == 0 || skill->Count() >= 2) candidates.push_back(skill);
     }
     return candidates;

@@ -199,6 +199,10 @@ void InheritSystem::ChooseHeir(const std::string& reason) {
     for (const Ref<Thing>& thing :
          bag->things->AllExcept(ThingKind::Talent | ThingKind::RoleState | ThingKind::Role)) {
       heir_->things->AddObject(*thing, thing->Count());
+      // A skill that both know is as good as the better of them knew it.
+      const auto* skill = dynamic_cast<const UpgradableThing*>(thing.get());
+      auto* his = dynamic_cast<UpgradableThing*>(heir_->things->FindByKey(thing->Key()));
+      if (his && his != skill) his->SetGrade(static_cast<float>(skill->Level()), skill->Star());
     }
   }
   Save();

@@ -83,6 +83,23 @@ TEST(InheritSystem, TheNextLifeIsTheHeirsAndCarriesWhatTheDeadOneOwned) {
   EXPECT_EQ(game.Player().traits->Sex(), RoleSex::Female);
 }
 
+// Also what the dead one had begun to teach him.
+TEST(InheritSystem, TheBestSkillPassesOn) {
+  TestGame game;
+  Role& child = game.AddRole();
+  Relations().SetHeir(child);
+  const auto learn = [](Role& role, const char* id, int32_t level) {
+    dynamic_cast<UpgradableThing&>(*role.things->Add(id)).SetLevel(level);
+  };
+  learn(game.Player(), "1140", 20);
+  learn(game.Player(), "1107", 20);
+  learn(child, "1140", 1);
+  EchoFor("1001_count_?1001").SetOwned(true);
+  LiveAgain(game);
+  EXPECT_EQ(game.Player().things->Count("1140"), 1);
+  EXPECT_EQ(game.Player().things->Count("1107"), 0);
+}
+
 TEST(InheritSystem, WhoGivesUpTheLifeOfAnHeirHasNoParentsInTheNextOne) {
   TestGame game;
   Role& child = game.AddRole();

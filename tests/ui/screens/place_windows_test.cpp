@@ -17,6 +17,7 @@
 #include "tests/support/game_windows.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/places/ui_building.h"
 #include "ui/screens/places/ui_place.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
@@ -66,6 +67,20 @@ TEST_F(PlaceWindows, MakeRoomForWhatComesOfAJourney) {
   Open("UIUpdateRound", home_.tid);
   EXPECT_FALSE(Shows("UIForce"));
   EXPECT_FALSE(Shows("UIPlace"));
+}
+
+// Its shop sells them.
+TEST_F(PlaceWindows, ShowAnimals) {
+  home_.self->GetRole().things->Add("4001");
+  game.Player().things->Add("4001");
+  const auto shows = [this](const char* name, const std::string& role, int tab) {
+    const UIWindow& window = Open(name, role);
+    window.Get<TabCtrl>("kinds")->SetCurSel(tab);
+    return std::ranges::any_of(window.Get<ListCtrl>("list")->Data(),
+                               [](const Value& entry) { return entry.As<Thing>()->tid == "4001"; });
+  };
+  EXPECT_TRUE(shows("UIPlaceBag", home_.self->RoleId(), 2));
+  EXPECT_TRUE(shows("UIBag", "", 1));
 }
 
 TEST_F(PlaceWindows, CloseWhenTheMemberHasLeft) {

@@ -34,7 +34,8 @@ class UIPlaceBag : public UIWindow {
 
   void Init() override {
     UIWindow::Init();
-    page->kinds = {ThingKind::Skill, ThingKind::Equipment, ThingKind::Item | ThingKind::Special};
+    page->kinds = {ThingKind::Skill, ThingKind::Equipment,
+                   ThingKind::Item | ThingKind::Special | ThingKind::Pet};
     page->filter = [](const Thing& thing) {
       constexpr std::string_view kHidden = "5002";
       return thing.tid != kHidden && !(thing.IsEquipable() && thing.Equipped());

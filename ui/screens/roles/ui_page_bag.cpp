@@ -25,7 +25,8 @@ static const auto type =
 
 namespace {
 
-constexpr ThingKind kTabs[] = {ThingKind::Equipment, ThingKind::Item | ThingKind::Special,
+constexpr ThingKind kTabs[] = {ThingKind::Equipment,
+                               ThingKind::Item | ThingKind::Special | ThingKind::Pet,
                                ThingKind::RoleState, ThingKind::Talent};
 constexpr std::string_view kDiamondsId = "5006";
 

@@ -18,6 +18,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/lists/tab_ctrl.h"
+#include "ui/screens/places/membership.h"
 #include "ui/screens/places/ui_building.h"
 #include "ui/screens/places/ui_place.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
@@ -67,6 +68,19 @@ TEST_F(PlaceWindows, MakeRoomForWhatComesOfAJourney) {
   Open("UIUpdateRound", home_.tid);
   EXPECT_FALSE(Shows("UIForce"));
   EXPECT_FALSE(Shows("UIPlace"));
+}
+
+TEST_F(PlaceWindows, TellWhoLeavesWhatHeHasEarnedThere) {
+  Place& house = game.AddPlace();
+  game.AddForce(game.AddRole()).places->Join(house);
+  home_.members->Leave(game.Player());
+  house.members->Join(game.Player());
+  for (const int32_t earned : {0, 450}) {
+    house.members->Find(game.Player())->SetContri(earned);
+    Membership::AskToLeave(house);
+    const std::string& asked = game.questions.back().text;
+    EXPECT_EQ(asked.find("contribution of 450") != asked.npos, earned > 0) << asked;
+  }
 }
 
 // Its shop sells them.

@@ -8,6 +8,8 @@
 #include "game/deeds/player_acts.h"
 #include "game/log/news.h"
 #include "game/places/place.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
 #include "game/roles/role.h"
 #include "game/roles/role_team.h"
 #include "game/world/force.h"
@@ -40,8 +42,11 @@ void Membership::AskToLeave(Place& place) {
   const Role& player = Player::Get();
   const Acts::LeavingTerms terms = Acts::TermsOfLeaving(player, place);
   if (terms.refusal != 0) return News::Bad(terms.refusal, {}, place.Name());
+  const PlaceMember* member = place.members->Find(player);
+  const int32_t contri = member ? member->Contri() : 0;  // which he could still spend in the store
   std::string text = GameConfig::Format(
-      kQuestion, {place.Name(), GameText::BigNumber(terms.fee), GameText::BigNumber(terms.feel)});
+      kQuestion, {place.Name(), GameText::BigNumber(terms.fee), GameText::BigNumber(terms.feel),
+                  contri > 0 ? GameText::BigNumber(contri) : ""});
   if (!player.team->MemberIds().empty()) text += GameConfig::Text(kCompanionsStay);
   Screen::Ask({.text = text,
                .title = GameConfig::Text(kTitle),

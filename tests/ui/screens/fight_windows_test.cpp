@@ -52,6 +52,21 @@ TEST_F(FightWindow, NobodyComesToABoutFromACell) {
   EXPECT_EQ(game.Player().appoints->Cost(), 0);
 }
 
+TEST_F(FightWindow, NobodyInACellIsInvited) {
+  Place& place = game.AddPlace();
+  Role &prisoner = game.AddRole(R"({"level":1})"), &guest = game.AddRole(R"({"level":1})");
+  place.prison->Add(prisoner);
+  game.Player().mind->SetTotal(1'000'000);
+  game.Player().money->SetCount(1'000'000);
+  Meetings::Arrange(prisoner);
+  EXPECT_FALSE(Meetings::IsArranged(prisoner));
+  game.questions.clear();  // why not
+  Meetings::ArrangeAll({prisoner.tid, guest.tid});
+  game.Answer();
+  EXPECT_FALSE(Meetings::IsArranged(prisoner));
+  EXPECT_TRUE(Meetings::IsArranged(guest));
+}
+
 // Nor does he pay for the lost ones without knowing it.
 TEST_F(FightWindow, WhoCanHardlyStandIsAskedBeforeTheNextBout) {
   game.Player().mind->SetTotal(INT32_MAX);

@@ -15,6 +15,7 @@
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
 
 namespace {
@@ -93,6 +94,7 @@ bool Meetings::IsArranged(const Role& other) {
 }
 
 void Meetings::Arrange(Role& other) {
+  if (other.location->IsInPrison()) return News::Bad(Acts::WhyLockedIn(other), {}, other.Name());
   if (Player::IsFamily(other) || Player::InTeam(other)) {
     return Screen::Tip(kEatsWithYou, {other.Name()});
   }
@@ -112,11 +114,12 @@ void Meetings::Meet(Role& other) {
   Duel::RunAppoint(Player::Get(), *appoint, {}, [](int32_t) {});  // with a callback he looks on
 }
 
-// Neither who is close to him is asked, nor a child.
+// Neither who is close to him is asked, nor a child, nor who sits in a cell.
 void Meetings::ArrangeAll(const Ids& roleIds) {
   const auto isSpared = [](const std::string& id) {
     const Role* role = Role::Find(id);
     return !role || Player::InTeam(*role) || role->growth->IsChild() ||
+           role->location->IsInPrison() ||
            RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role));
   };
   Ids others(roleIds.rbegin(), roleIds.rend());

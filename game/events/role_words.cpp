@@ -91,12 +91,13 @@ std::string OfClass(const Role& role, const std::string& question) {
   return member ? Text(static_cast<int32_t>(member->Type())) : "0";
 }
 
-// Of those who are that to him: who neither travels with him nor is where he is.
+// Of those who are that to him: who sits in a cell, or neither travels with him nor is where he is.
 std::string CountAway(const Role& role, const std::string& kinds) {
   const Ids team = role.team->RoleIds();
   const auto isAway = [&](const std::string& id) {
     const Role* other = Role::Find(id);
-    return other && std::ranges::find(team, id) == team.end() &&
+    if (!other || other->location->IsInPrison()) return other != nullptr;
+    return std::ranges::find(team, id) == team.end() &&
            other->location->PosId() != role.location->PosId();
   };
   return Text(std::ranges::count_if(Relations().RoleIds(role, ValueConvert::ToInt(kinds)), isAway));

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "game/events/game_event_system.h"
+#include "game/places/place_prison.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_growth.h"
@@ -69,6 +70,9 @@ TEST(RoleWords, KnowWhoIsMissedAndWhoHasGrown) {
   EXPECT_EQ(isMissed(inn), "1");
   role.team->Add(lover);
   EXPECT_EQ(isMissed(inn), "0");
+  role.team->Remove(lover);
+  game.AddPlace().prison->Add(lover);
+  EXPECT_EQ(isMissed(home), "1") << "in the cells there";
 
   child.growth->SetAge(7);
   EXPECT_EQ(role.GetVar("child8"), "0");

@@ -139,6 +139,15 @@ TEST_F(SkillWindow, AsksBeforeAPractisedSkillIsForgotten) {
   }
 }
 
+TEST_F(SkillWindow, TakesNoCopyThatAddsNothing) {
+  const UIWindow& window = OpenStars("1102-2;1117-4", 3);  // of another weapon, three count as one
+  window.Get<ButtonCtrl>("BtnSelect")->Activate();
+  EXPECT_EQ(window.Get<TextCtrl>("textStarExp")->Label()->Text(), "Practice 4 of 4");
+  for (const UIThingSelItem* offer : Offers(window)) {
+    EXPECT_EQ(offer->Number(), 1) << offer->GetThing()->tid;
+  }
+}
+
 TEST_F(SkillWindow, HearsNoNumbersWhenItIsClosed) {
   UIWindow& window = OpenStars("1102;1103-3");
   window.Get<ButtonCtrl>("BtnSelect")->Activate();

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
@@ -51,23 +52,32 @@ class UIPageSkillStar : public PageBase {
   // given up only by hand.
   void OnBtnSelect() {
     const int64_t need = skill_->StarUpCost();
-    std::vector<UIThingSelItem*> items = ThingSelection::AllOf(*listThings), added;
+    std::vector<UIThingSelItem*> items = ThingSelection::AllOf(*listThings);
+    std::vector<std::pair<UIThingSelItem*, int64_t>> raised;  // from the player's own number
     std::ranges::reverse(items);
     for (UIThingSelItem* item : items) {
       if (Experience() >= need) break;
       const int64_t most = int64_t{item->GetThing()->Count()} - 1;
-      int64_t number = item->Sel() ? item->Number() : 0;
-      if (number >= most) continue;
-      if (!item->Sel()) {
-        Select(*item, true);
-        added.push_back(item);
-      }
+      const int64_t own = item->Sel() ? item->Number() : 0;
+      if (own >= most) continue;
+      if (!item->Sel()) Select(*item, true);
+      raised.emplace_back(item, own);
+      int64_t number = own;
       do {
         item->SetNumber(++number);
       } while (number < most && Experience() < need);
     }
-    for (UIThingSelItem* item : added) {
-      if (Experience() - Worth(*item->GetThing(), item->Number()) >= need) Select(*item, false);
+    // Some copies add nothing, and a better skill makes others needless.
+    for (const auto& [item, own] : raised) {
+      const Thing& thing = *item->GetThing();
+      const int64_t most = item->Number(), others = Experience() - Worth(thing, most);
+      int64_t number = own;
+      while (number < most && others + (number > 0 ? Worth(thing, number) : 0) < need) ++number;
+      if (number > 0) {
+        item->SetNumber(number);
+      } else {
+        Select(*item, false);
+      }
     }
     ShowExperience();
     if (Experience() < need) Screen::Tip(86250);

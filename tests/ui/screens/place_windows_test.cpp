@@ -12,6 +12,7 @@
 #include "game/relations/loyalty.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/world/force_places.h"
 #include "tests/support/game_windows.h"
@@ -80,6 +81,17 @@ TEST_F(PlaceWindows, TellWhoLeavesWhatHeHasEarnedThere) {
     Membership::AskToLeave(house);
     const std::string& asked = game.questions.back().text;
     EXPECT_EQ(asked.find("contribution of 450") != asked.npos, earned > 0) << asked;
+  }
+}
+
+TEST_F(PlaceWindows, TellWhoJoinsAPlaceWhatBecomesOfHisCompanions) {
+  Place& house = game.AddPlace();
+  home_.members->Leave(game.Player());
+  for (const bool isAlone : {true, false}) {
+    if (!isAlone) game.Player().team->Add(game.AddRole());
+    Membership::AskToEnter(house);
+    const std::string& asked = game.questions.back().text;
+    EXPECT_EQ(asked.find("walks with you") == asked.npos, isAlone) << asked;
   }
 }
 

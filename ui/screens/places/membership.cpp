@@ -18,7 +18,7 @@
 static constexpr int32_t kTitle = 3212;
 
 void Membership::AskToEnter(Place& place) {
-  constexpr int32_t kElsewhere = 3210, kQuestion = 84508;
+  constexpr int32_t kElsewhere = 3210, kQuestion = 84508, kCompanionsServe = 84511;
   const Role& player = Player::Get();
   if (Place::Of(player)) return Screen::Tip(kElsewhere);
   const Force* force = Force::Of(place);
@@ -26,12 +26,13 @@ void Membership::AskToEnter(Place& place) {
   const JsonObject* guest = ForcePositions::RowOf(ForcePositions::kNone);
   const Acts::LeavingTerms leaving = Acts::TermsOfLeaving(player, place);
   const Acts::DoorTerms door = Acts::TermsAtDoor(player, place);
-  Screen::Ask({.text = GameConfig::Format(
-                   kQuestion, {place.Name(), lord ? lord->Name() : place.Name(),
-                               GameText::BigNumber(force && guest ? guest->Int("pay") : 0),
-                               GameText::BigNumber(leaving.price),
-                               GameText::BigNumber(leaving.feel), GameText::BigNumber(door.price),
-                               door.friends, GameText::BigNumber(door.power)}),
+  std::string text = GameConfig::Format(
+      kQuestion, {place.Name(), lord ? lord->Name() : place.Name(),
+                  GameText::BigNumber(force && guest ? guest->Int("pay") : 0),
+                  GameText::BigNumber(leaving.price), GameText::BigNumber(leaving.feel),
+                  GameText::BigNumber(door.price), door.friends, GameText::BigNumber(door.power)});
+  if (!player.team->MemberIds().empty()) text += GameConfig::Text(kCompanionsServe);
+  Screen::Ask({.text = text,
                .title = GameConfig::Text(kTitle),
                .no = "",
                .onYes = [where = Ref<Place>(&place)] { PlayerActs::EnterClass(*where); }});

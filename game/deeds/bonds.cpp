@@ -85,14 +85,16 @@ void Agree(Role& role, RelationKind kind, bool byToken, Role& other) {
   AppUtil::EmitEvent("role_relation", {&role, &other, kind, true});
 }
 
-// He keeps the gift, and is pleased with it.
-void Decline(Role& role, const Acts::Worth& worth, int32_t liked, float chance, Role& other) {
+// He keeps the gift, and is pleased with it. More than `most` wouldn't have moved him.
+void Decline(Role& role, const Acts::Worth& worth, int32_t most, float chance, Role& other) {
   RelationRecord& theirs = Relations().Get(other, role);
+  const int32_t liked = std::min(worth.liked, most);
   const int32_t gain = engine::Truncate(Feelings::Gain(role, liked, other));
   const int32_t feel = std::min(gain, theirs.FeelLeft());
   const News::Page page;
   const std::string percent = std::to_string(engine::Truncate(chance * 100)) + "%";
-  News::Bad(3157, {other.Name(), worth.price, feel, percent}, kTitle);
+  const std::string better = liked < most ? GameText::BigNumber(most) : "";
+  News::Bad(3157, {other.Name(), worth.price, feel, percent, better}, kTitle);
   theirs.AddFeel(feel);
 }
 
@@ -165,7 +167,7 @@ void Acts::CreateRelation(Role& role, RelationKind kind, const CountList& gift, 
   const float chance = ChanceOfRelation(role, kind, gift, other);
   const Worth worth = GiveThing(role, gift, other);
   if (AppUtil::Chance(chance, 1)) return Agree(role, kind, HasToken(kind, gift), other);
-  Decline(role, worth, std::min(worth.liked, PricesOf(kind, 4, 7).cap), chance, other);
+  Decline(role, worth, PricesOf(kind, 4, 7).cap, chance, other);
 }
 
 void Acts::BreakRelation(Role& role, RelationKind kind, const CountList& gift, Role& other) {

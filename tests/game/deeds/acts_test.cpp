@@ -5,9 +5,11 @@
 #include "game/battle/fight_system.h"
 #include "game/battle/marry_contest.h"
 #include "game/battle/siege.h"
+#include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "game/deeds/player_acts.h"
 #include "game/events/game_event_system.h"
+#include "game/log/event_log.h"
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
 #include "game/places/place_self.h"
@@ -272,6 +274,23 @@ TEST(Bonds, TheGiftOnTheTableIsNamedBesideWhatIsExpected) {
   const std::string bare = Acts::CheckCreateRelation(pupil, kMaster, {}, master);
   const std::string told = Acts::CheckCreateRelation(pupil, kMaster, Gift(kMoneyId, 100), master);
   EXPECT_EQ(told, bare + " This one is worth 100.");
+}
+
+TEST(Bonds, ANoSaysWhetherMoreWouldHaveHelped) {
+  constexpr int32_t kMost = 25000;  // that counts
+  for (const int32_t coin : {100, kMost}) {
+    TestGame game;
+    Role &player = game.Player(), &other = game.AddRole();
+    player.growth->SetLevel(20);
+    player.money->SetCount(coin);
+    Relations().Get(other, player).SetFeel(-Feelings::Max());
+    Acts::CreateRelation(player, kRelative, Gift(kMoneyId, coin), other);
+    EventLog::Print();
+    const std::string no = EventLog::Instance()->Text();
+    EXPECT_NE(no.find("The chance was 0%"), std::string::npos) << no;
+    const std::string more = "up to " + GameText::BigNumber(kMost);
+    EXPECT_EQ(no.find(more) != std::string::npos, coin < kMost) << no;
+  }
 }
 
 TEST(Bonds, TheStrongerOneTeachesWhoeverAsks) {

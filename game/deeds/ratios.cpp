@@ -229,11 +229,18 @@ Ratios::Chance Ratios::Surrender(const Role& envoy, const Force& target) {
   if (RelationRecord::AttitudeOf(FeelOfLord(*ours, target)) < RelationAttitude::None) {
     return {0, kThinkLittleOfUs};
   }
+  const Standing least = LeastForSurrender(target);
+  if (ours->Fame() < least.fame || envoy.traits->Politics() < least.politics) return {0, kTooWeak};
   const int32_t fame = ours->Fame() - target.Fame();
   const int32_t politics = envoy.traits->Politics() - lord->traits->Politics();
-  if (fame < 300 || politics < 30) return {0, kTooWeak};
   return {static_cast<float>(politics) / 100 *
           std::clamp(static_cast<float>(fame) / 1000, 0.f, 1.f)};
+}
+
+Ratios::Standing Ratios::LeastForSurrender(const Force& target) {
+  const Role* lord = target.FindLeader();
+  return {engine::Saturate(int64_t{target.Fame()} + 300),
+          engine::Saturate(int64_t{lord ? lord->traits->Politics() : 0} + 30)};
 }
 
 Ratios::Chance Ratios::ForceHelp(const Force& asking, const Force& asked, const Role& envoy) {

@@ -54,6 +54,10 @@ Loss Rob(const Role& role, const Place& target);
 // ---- between forces ----
 Chance ReturnRole(const Role& envoy, const Force& target);
 Chance Surrender(const Role& envoy, const Force& target);
+struct Standing {
+  int32_t fame, politics;  // of a force, and of its envoy
+};
+Standing LeastForSurrender(const Force& target);
 Chance ForceHelp(const Force& asking, const Force& asked, const Role& envoy);
 
 }  // namespace Ratios

@@ -23,6 +23,7 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
+#include "game/roles/role_traits.h"
 #include "game/world/force_budget.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
@@ -175,6 +176,17 @@ TEST_F(PlaceOrders, ARansomIsPaidForNothingElse) {
   EXPECT_EQ(Money(), money - price);
   ours.commands->EndOf(first);  // nobody has counted it yet
   EXPECT_EQ(Money(), money);
+}
+
+TEST_F(PlaceOrders, WhoDemandsTooMuchReadsWhatItTakes) {
+  const Role& envoy = AddMember(home);
+  other.traits->SetPolitics(45);
+  theirs.SetFame(200);
+  VMPlaceCmd& envoys = Open("UIPlaceDiplomacy", 3);
+  envoys.CmdTarget();
+  Pick("UIForceSelect", {theirs.tid});
+  Send(envoys, {envoy.tid});
+  EXPECT_EQ(envoys.Way(), GameConfig::Format(86317, {500, 75}));
 }
 
 TEST_F(PlaceOrders, WhatAnEnvoyBringsIsThePlayersGift) {

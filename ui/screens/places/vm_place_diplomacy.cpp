@@ -95,8 +95,13 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
         if (!holder) return {};
         return Ratios::ReturnRole(envoy, *holder);
       }
-      case ForceSurrender:
-        return Ratios::Surrender(envoy, *TargetForce());
+      case ForceSurrender: {
+        constexpr int32_t kTooWeak = 5198, kTakes = 86317;
+        const Ratios::Chance chance = Ratios::Surrender(envoy, *TargetForce());
+        if (chance.refusal != kTooWeak) return chance;
+        const Ratios::Standing least = Ratios::LeastForSurrender(*TargetForce());
+        return OrderChance(0, F(kTakes, {least.fame, least.politics}));
+      }
       default:
         return {};
     }

@@ -260,7 +260,8 @@ bool ForceStrategy::CanAffordWar() const {
          budget.Server() >= budget.SoldierTotal() / 100;
 }
 
-void ForceStrategy::BeginPeace() { founded_ = Game().Year(); }
+// Whose first year has begun already, has that on top.
+void ForceStrategy::BeginPeace() { founded_ = Game().Year() + (Game().IsNewYear() ? 0 : 1); }
 bool ForceStrategy::IsInPeace() const { return founded_ != kNotByPlayer && Boldness() == 0; }
 
 float ForceStrategy::Boldness() const {

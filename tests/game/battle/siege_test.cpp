@@ -241,6 +241,17 @@ TEST(Siege, AHouseOfFiveIsLeftInPeaceUntilItAttacks) {
   }
 }
 
+TEST(Siege, TheYearsOfPeaceAreFullOnesWhateverTheSeason) {
+  TestGame game;
+  App::Data()->SetUserMode(1);
+  Force& house = game.AddForce(game.Player());
+  while (game->IsNewYear()) game.PlayRound();
+  house.strategy->BeginPeace();
+  const int32_t last = game->Round() + ForceStrategy::kYearsOfPeace * game->YearRound() - 1;
+  while (game->Round() < last) game.PlayRound();
+  EXPECT_TRUE(house.strategy->IsInPeace());
+}
+
 TEST(Siege, ThePlayersCompanionsFleeToANeighbourAndHeHearsWhere) {
   TwoForces world;
   Place& refuge = world.game.AddPlace(R"({"type":1})");

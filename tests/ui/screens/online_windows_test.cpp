@@ -70,7 +70,7 @@ TEST_F(OnlineWindows, AMarketSellsNoMoreThanThePurseAllows) {
   EXPECT_EQ(money.Count(), 0);
   EXPECT_EQ(soup->count, 1);
   EXPECT_EQ(buy(), 0);
-  EXPECT_EQ(game.tips.back(), GameConfig::Text(4048));
+  EXPECT_EQ(game.tips.back(), "You lack 1 coin.");
 
   money.SetCount(9);
   EXPECT_EQ(buy(), 1);

@@ -14,6 +14,7 @@
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
 #include "game/places/place_rules.h"
+#include "game/places/place_self.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_command.h"
@@ -23,7 +24,9 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
+#include "game/things/shop_goods.h"
 #include "game/world/force_budget.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
@@ -176,6 +179,25 @@ TEST_F(PlaceOrders, ARansomIsPaidForNothingElse) {
   EXPECT_EQ(Money(), money - price);
   ours.commands->EndOf(first);  // nobody has counted it yet
   EXPECT_EQ(Money(), money);
+}
+
+TEST_F(PlaceOrders, WhatTheChestCantPayIsNotCalledSoldOut) {
+  Role& chest = home.self->GetRole();
+  const std::string counter(chest.things->Add("9007")->Key());
+  const UIWindow& window = *App::UI()->Show("UIPlaceBuilding", home.tid + ";" + counter);
+  engine::MainLoop::RunFrame(0.01f);
+  const auto& list = *window.Get<ListCtrl>("shopGoods");
+  for (const int32_t coin : {0, 1000000000}) {
+    chest.money->SetCount(coin);
+    game.tips.clear();
+    for (int i = 0; i < list.ItemCount(); ++i) {
+      if (list.GetItem(i)->Entry<ShopGoods>()->kind == ShopGoodsKind::Sell) {
+        list.GetItem(i)->OnSelect("");
+      }
+    }
+    EXPECT_EQ(game.tips.empty(), coin > 0);
+    for (const std::string& tip : game.tips) EXPECT_NE(tip, GameConfig::Text(4048));
+  }
 }
 
 TEST_F(PlaceOrders, WhoDemandsTooMuchReadsWhatItTakes) {

@@ -87,7 +87,12 @@ class UIPlaceBuildShopItem : public ListCtrlItem {
   void OnSelect(const std::string&) override {
     const Ref<ShopGoods> goods = Entry<ShopGoods>();
     const int32_t most = Shop().MostOf(*goods);
-    if (most < 1) return Screen::Tip(4048);
+    if (most < 1) {
+      const bool isSought = goods->kind == ShopGoodsKind::Buy;
+      const Role& payer = *Shop().FindOwner();  // the place, out of its chest
+      if (isSought || Trade::CanPay(payer, Shop().UnitPrice(*goods))) Screen::Tip(4048);
+      return;
+    }
     UIDialogGive* dialog = UIDialogGive::ShowNum(PlaceShop::ThingIdOf(*goods) + ";0", most, S(3816),
                                                  {this, [this, goods](int count) {
                                                     if (Entry<ShopGoods>() != goods.get())

@@ -108,7 +108,11 @@ class UIMarketItem : public ListCtrlItem {
     if (button == "icon") return;  // tells of the thing
     const Ref<ShopGoods> goods = Entry<ShopGoods>();
     const int32_t most = Trade::MostOf(Market().Trader(), *goods);
-    if (most < 1) return Screen::Tip(4048);
+    if (most < 1) {
+      const bool isSought = goods->kind == ShopGoodsKind::Buy;
+      if (isSought || Trade::CanPay(Market().Trader(), Trade::kMarketPrice)) Screen::Tip(4048);
+      return;
+    }
     const auto done = [self = Weak<UIMarketItem>(this), goods](int count) {
       if (self && self->Entry<ShopGoods>() == goods.get() && count > 0) self->Deal(count);
     };

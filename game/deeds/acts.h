@@ -58,6 +58,7 @@ struct NightPrice {
 };
 // Unless it comes to nothing. No price: it can't come to anything.
 std::optional<NightPrice> PriceOfNight(const Role& role, const Role& partner);
+bool IsTooTired(const Role& role, const Role& partner);  // for the night that they could have
 // Of two the stronger one teaches, whoever asks. As long as it holds it stays as it began.
 bool IsMasterOf(const Role& role, const Role& other);
 // Why he won't hear of it; empty when it can be tried.

@@ -190,9 +190,18 @@ bool Acts::CanBeLovers(const Role& role, const Role& other) {
   });
 }
 
+static int64_t MindForNight(const Role& partner) {
+  return engine::TruncateLong(static_cast<float>(partner.Power()) * GameConfig::GlobalFloat(163));
+}
+
+bool Acts::IsTooTired(const Role& role, const Role& partner) {
+  return CanBeLovers(role, partner) && Relations().ChildCount() < kMostChildren &&
+         role.mind->Total() < MindForNight(partner);
+}
+
 std::optional<Acts::NightPrice> Acts::PriceOfNight(const Role& role, const Role& partner) {
   const auto power = static_cast<float>(partner.Power());
-  const int64_t mind = engine::TruncateLong(power * GameConfig::GlobalFloat(163));
+  const int64_t mind = MindForNight(partner);
   if (Relations().ChildCount() >= kMostChildren || role.mind->Total() < mind) return {};
   if (!CanHaveChild(role, partner)) return NightPrice{.mind = role.mind->Total() / 10};
   const int32_t money = engine::Truncate(power * GameConfig::GlobalFloat(162));

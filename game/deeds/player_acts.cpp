@@ -115,7 +115,9 @@ void PlayerActs::Attack(Role& role, Thing& thing) {
 
 void PlayerActs::MakeLoveWith(Role& role) {
   if (role.location->IsInPrison()) return News::Bad(Acts::WhyLockedIn(role), {}, role.Name());
-  if (!Marks().Add(RoundMark::MakeLove, role)) return News::Bad(3546, {}, role.Name());
+  if (Marks().Has(RoundMark::MakeLove, role)) return News::Bad(3546, {}, role.Name());
+  if (Acts::IsTooTired(Player::Get(), role)) return News::Bad(3551, {}, role.Name());
+  Marks().Add(RoundMark::MakeLove, role);
   Acts::MakeLoveWith(Player::Get(), role);
 }
 

@@ -223,6 +223,18 @@ TEST(Love, IsNeverAskedOfTheNearestNorOfTheYoung) {
   }
 }
 
+TEST(Love, WhoIsTooTiredHearsThatAndMayAskAgain) {
+  TestGame game;
+  Role &player = game.Player(), &partner = game.AddRole(R"({"sex":1,"power":9000,"age":20})");
+  player.growth->SetAge(20);
+  player.mind->SetTotal(0);
+  PlayerActs::MakeLoveWith(partner);
+  EventLog::Print();
+  const std::string told = EventLog::Instance()->Text();
+  EXPECT_NE(told.find("More mind is needed"), std::string::npos) << told;
+  EXPECT_FALSE(Relations().marks->Has(RoundMark::MakeLove, partner));
+}
+
 TEST(Love, NeitherAStoryNorAContestNorALikenessLeadsToTheYoung) {
   TestGame game(TestApp::Tables{
       {"event", R"({"901":{"id":"901","type":5,"param0":"0","param1":"100002","param3":"4"}})"},

@@ -1,5 +1,6 @@
 // Events that ask the player, lead to others, or do something of their own.
 #include <algorithm>
+#include <span>
 
 #include "engine/core/numbers.h"
 #include "engine/core/text.h"
@@ -117,15 +118,21 @@ RoleList RolesOf(const std::string& words) {
   return Role::FindAll(engine::text::Split(ids, ' '));
 }
 
-// Remembers some of the people in a range of the list, under the numbers from `name` on.
-void Draw(const std::vector<JsonObject*>& people, int64_t from, int32_t count, int32_t picked,
+// Remembers some of the people in a range of the list, under the numbers from `name` on. They have
+// left it then, and null stands there: nobody quarrels with himself.
+void Draw(std::vector<JsonObject*>& people, int64_t from, int32_t count, int32_t picked,
           int32_t name) {
-  const auto first = static_cast<size_t>(std::max<int64_t>(from, 0));
-  if (first >= people.size()) return;
-  const int32_t most = engine::Saturate(static_cast<int64_t>(people.size() - first));
-  for (const int i : AppUtil::DrawIndices(std::min(count, most), picked)) {
-    Events().SetVar(std::to_string(name++), people[first + i]->Text("id"));
+  const auto size = static_cast<int64_t>(people.size());
+  const int64_t first = std::clamp<int64_t>(from, 0, size);
+  std::vector<JsonObject**> range;
+  for (JsonObject*& row :
+       std::span(people).subspan(first, std::min<int64_t>(count, size - first))) {
+    if (row) range.push_back(&row);
   }
+  if (range.empty()) return;
+  const std::vector<int> drawn = AppUtil::DrawIndices(static_cast<int>(range.size()), picked);
+  for (const int i : drawn) Events().SetVar(std::to_string(name++), (*range[i])->Text("id"));
+  for (const int i : drawn) *range[i] = nullptr;
 }
 
 }  // namespace
@@ -249,6 +256,8 @@ void GameEvent::DrawRoles() {
     return id == kPlayerId ? row->Long("power") >= power : row->Text("id") == id;
   });
   const int64_t rank = found == people.end() ? -1 : found - people.begin();
+  const auto isHimself = [](const JsonObject* row) { return row->Text("id") == Events().RoleId(); };
+  std::ranges::replace_if(people, isHimself, nullptr);
   Draw(people, rank - ranks, ranks, count, 2);
   Draw(people, rank + 1, ranks, count, 2 + count);
 }

@@ -110,6 +110,19 @@ TEST_F(EventTest, TheDeadHaveNoMoreStories) {
   EXPECT_EQ(Events().VarText("3"), "");
 }
 
+// All are drawn from the same few when nobody is weaker than the player.
+TEST_F(EventTest, NobodyMeetsHimselfInAStory) {
+  for (int i = 0; i < 4; ++i) game.AddRole(R"({"place":1,"power":1000000})");
+  Events().SetRoleId("100001");  // who was sent out
+  for (int i = 0; i < 20; ++i) {
+    Happen(R"({"type":7,"sub_type":2,"param0":"99998,40","param1":1})");
+    EXPECT_NE(Events().VarText("2"), Events().VarText("3"));
+    EXPECT_NE(Events().VarText("2"), "100001");
+    EXPECT_NE(Events().VarText("3"), "100001");
+  }
+  Events().SetRoleId({});
+}
+
 TEST_F(EventTest, AllThatComesOfAStoryIsToldInItsBrackets) {
   for (const auto& [id, text] : {std::pair("87511", "Got: {0}"),
                                  {"87513", "{0}; {1}"},

@@ -7,6 +7,7 @@
 #include "game/events/script_text.h"
 #include "game/places/place.h"
 #include "game/roles/role.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_passes.h"
 #include "game/roles/role_system.h"
 #include "game/world/force.h"
@@ -14,12 +15,20 @@
 #include "game/world/force_system.h"
 #include "platform/sdk_system.h"
 
+namespace {
+// Who sits in a cell has no stories either.
+bool CanTurnUp(std::string_view roleId) {
+  const Role* made = Role::FindMade(roleId);
+  return AllRoles().IsAlive(roleId) && !(made && made->location->IsInPrison());
+}
+}  // namespace
+
 std::string GameSmall::GetVar(std::string_view key) const {
   const auto [head, argument] = EventVarScript::SplitAtNumber(key);
   const auto flag = [](bool value) { return std::string(value ? "1" : "0"); };
   if (head == "give_thing") return std::to_string(Events().GivenCount(argument));
   if (head == "player") return flag(Events().RoleId() == kPlayerId);
-  if (head == "role_alive") return flag(AllRoles().IsAlive(argument));
+  if (head == "role_alive") return flag(CanTurnUp(argument));
   if (head == "f_alive") return flag(!AllForces().IsGone(argument));
   if (head == "lord") {
     const Place* place = Place::Find(argument);

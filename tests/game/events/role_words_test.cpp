@@ -1,6 +1,7 @@
 // What event scripts can ask of a person, and tell it.
 #include <gtest/gtest.h>
 
+#include "game/core/game_small.h"
 #include "game/events/game_event_system.h"
 #include "game/places/place_prison.h"
 #include "game/relations/relation_record.h"
@@ -8,6 +9,7 @@
 #include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/world/force.h"
@@ -53,6 +55,20 @@ TEST(RoleWords, AnswerQuestions) {
   for (const auto& [question, answer] : cases) EXPECT_EQ(lord.GetVar(question), answer) << question;
   EXPECT_EQ(friendly.GetVar("own1"), "");
   EXPECT_EQ(friendly.GetVar("class1"), "999");
+}
+
+TEST(RoleWords, KnowWhoCanTurnUpInAStory) {
+  TestGame game;
+  Role& role = game.AddRole();
+  const auto canTurnUp = [id = role.tid] { return Game().GetVar("role_alive" + id); };
+  EXPECT_EQ(canTurnUp(), "1");
+  Place& place = game.AddPlace();
+  place.prison->Add(role);
+  EXPECT_EQ(canTurnUp(), "0") << "in a cell";
+  place.prison->Remove(role);
+  EXPECT_EQ(canTurnUp(), "1");
+  AllRoles().Remove(role);
+  EXPECT_EQ(canTurnUp(), "0");
 }
 
 TEST(RoleWords, KnowWhoIsMissedAndWhoHasGrown) {

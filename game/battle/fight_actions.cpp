@@ -29,6 +29,13 @@ namespace {
 
 bool IsReady(const SkillRecord& skill) { return skill.IsBattleActive() && skill.CanUse(); }
 
+// Of throws and sore points their owner may have said: less often.
+bool ComesToMind(const SkillRecord& skill) {
+  const auto* special = dynamic_cast<const SpecialSkill*>(&skill);
+  return !special || !special->NeedsTarget() ||
+         AppUtil::Chance(special->UseRatio(), SpecialSkill::kUsualRatio);
+}
+
 DamageType BestType(const Role& role) {
   return role.Atk() >= role.AtkM() ? DamageType::Physic : DamageType::Magic;
 }
@@ -78,7 +85,7 @@ FightAction Fight::Decide(Fighter& fighter) {
     return {.fighter = &fighter, .thing = skill.get()};
   }
   for (const Ref<SkillRecord>& skill : fighter.Skills()) {
-    if (IsReady(*skill)) return Use(fighter, skill.get());
+    if (IsReady(*skill) && ComesToMind(*skill)) return Use(fighter, skill.get());
   }
   return Attack(fighter);
 }

@@ -37,7 +37,7 @@ int32_t SpecialSkill::KindKey() const {
 
 void SpecialSkill::Init() {
   SkillRecord::Init();
-  if (NeedsTarget() && !attrs.Contains("use_ratio")) SetUseRatio(0.5f);
+  if (NeedsTarget() && !attrs.Contains("use_ratio")) SetUseRatio(kUsualRatio);
 }
 
 // ---- its numbers ----

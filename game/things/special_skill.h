@@ -18,6 +18,7 @@ class SpecialSkill : public SkillRecord {
   float DmgBackRatio() const { return AttrRatio("dmg_back"); }
   float DmgSubRatio() const { return AttrRatio("dmg_sub"); }
   float UseRatio() const { return AttrRatio("use_ratio"); }
+  static constexpr float kUsualRatio = 0.5f;  // of a new one: used whenever it fits
   void SetUseRatio(float ratio);
   int32_t PointHit() const { return GetAttr("pt_hit"); }
   int32_t HitValue() const;  // of a throw, with the weapon's own

@@ -8,6 +8,7 @@
 #include "game/roles/role_formation.h"
 #include "game/roles/role_things.h"
 #include "game/things/skill_effect.h"
+#include "game/things/special_skill.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -101,6 +102,31 @@ TEST(Fight, ATeamOpensWithTheSkillOfItsFormation) {
   ASSERT_TRUE(fighter);
   EXPECT_EQ(fighter->Side(), 1);
   EXPECT_EQ(fight.Decide(*fighter).thing->tid, "1021");
+}
+
+TEST(Fight, ASorePointIsHitWheneverItFitsUnlessItsOwnerSaysLessOften) {
+  const auto countUses = [](float ratio) {
+    TestGame game;
+    const GroupList groups =
+        LineUp({AddGroup(game, 1, 10, R"(,"thing":"+1013-1")"), AddGroup(game, 1, 10, "")});
+    auto& skill = dynamic_cast<SpecialSkill&>(*groups[0]->FindFirst()->things->Find("1013"));
+    if (ratio >= 0) skill.SetUseRatio(ratio);
+    Fight fight(*groups[0], *groups[1]);
+    int uses = 0;
+    for (int frame = 0; frame < 1000; ++frame) {
+      fight.Pass(0.05f);
+      while (Fighter* fighter = fight.FindTurn()) {
+        const FightAction action = fight.Decide(*fighter);
+        if (action.thing == &skill) ++uses;
+        fight.End(action);
+      }
+    }
+    return uses;
+  };
+  constexpr float kUntouched = -1;
+  EXPECT_GT(countUses(kUntouched), 2);
+  EXPECT_EQ(countUses(kUntouched), countUses(1));
+  EXPECT_EQ(countUses(0), 0);
 }
 
 TEST(Fight, WallsStrikeFirst) {

@@ -61,6 +61,9 @@ std::string ItemThing::ConfigDesc() const {
   if (IsOwnRoleItem() || IsOwnForceItem()) {
     return GameConfig::FormatText(text, {Role::NameOf(RowText("param2"))});
   }
+  if (IsDesign()) {  // its name may promise something else
+    return GameConfig::FormatText(text, {GameText::Things(ParseCountList(Products()))});
+  }
   if (ContentKind() != Content::Baby || babyId_.empty()) return text;
   const JsonObject* baby = Role::RowOf(babyId_);
   return GameConfig::FormatText(text, {baby ? ConfigText::Name(baby) : GameConfig::Text(2066)});

@@ -146,6 +146,12 @@ TEST(ItemThing, APlanCanBeMadeAsOftenAsItsRarestPartAllows) {
   EXPECT_EQ(plan.CountCraftable(), 2);
 }
 
+TEST(ItemThing, ARecipeSaysWhatItMakes) {
+  TestGame game;
+  const Thing& recipe = *game.Player().things->Add("3102");
+  EXPECT_NE(recipe.ConfigDesc().find(": Thin Soup x30."), std::string::npos);
+}
+
 TEST(ItemThing, ARiddleIsAnsweredOnceAndGoneEitherWay) {
   TestGame game;
   Get(game, R"({"type":3,"unique":1,"param0":3,"param1":6,"param2":"egg","param3":"0"})");

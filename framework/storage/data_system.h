@@ -42,7 +42,7 @@ class DataSystem : public BaseDataSystem {
   int32_t version = 1;         // older data of the player, and older saved games, don't count
   int32_t achieveVersion = 1;  // the same for achievements
   std::string rankVersion = ".1.1.1";
-  int32_t moneyBuy = 1'000'000;  // the character's gain when the player becomes a VIP
+  int32_t moneyBuy = 1'000'000;  // a VIP's character gains it in every life; texts name it
   int32_t maxAdsScore = 10'000;  // no advert between levels below this score
 
   // ---- the account ----

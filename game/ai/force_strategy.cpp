@@ -141,17 +141,20 @@ void ForceStrategy::WarnPlayer() {
   }
 }
 
+bool ForceStrategy::IsThreatened(const Place& target) {
+  return std::ranges::any_of(AllForces().ForceIds(), [&target](const std::string& id) {
+    const Force* force = Force::FindMade(id);
+    return force && !force->places->Has(target) &&
+           (force->strategy->IsMarching(target) || force->strategy->IsGathering(target));
+  });
+}
+
 // Its fall ends his life: he holds nothing else, or somebody comes for all of that, too.
 bool ForceStrategy::IsForHisLife(const Place& target) {
   const Force* house = Force::Of(target);
   if (GameSmall::IsEasyMode() || !house || house->LeaderId() != kPlayerId) return false;
   return std::ranges::all_of(house->places->PlaceIds(), [&target](const std::string& id) {
-    if (id == target.tid) return true;
-    const Place& other = Place::Get(id);
-    return std::ranges::any_of(AllForces().ForceIds(), [&other](const std::string& enemy) {
-      const Force* force = Force::FindMade(enemy);
-      return force && (force->strategy->IsMarching(other) || force->strategy->IsGathering(other));
-    });
+    return id == target.tid || IsThreatened(Place::Get(id));
   });
 }
 

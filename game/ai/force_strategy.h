@@ -45,6 +45,7 @@ class ForceStrategy : public Part {
   // The player hears of armies on the road and of those that gather. Only after a round's battles:
   // a place that has fallen needs no warning.
   void TellOfWar();
+  static bool IsThreatened(const Place& target);  // an army is on its way there, or about to be
 
   void Fields(Saved& saved) override;
 

@@ -243,7 +243,9 @@ TEST_F(PlaceOrders, WhoIsSentOutIsAwayForAsLongAsWasSaid) {
   EXPECT_EQ(told, GameText::Several(76211, rounds));
 }
 
+// While an army is about to come: else errands are daily work.
 TEST_F(PlaceOrders, TheLastOneIsSentOutWhenThePlayerKnowsIt) {
+  abroad.ai->SetPhase(PlaceAiPhase::Fight, village.tid);
   VMPlaceCmd& envoys = Open("UIPlaceDiplomacy", 3, village);
   Send(envoys, {AddMember(village).tid});
   envoys.CmdTarget();
@@ -252,10 +254,17 @@ TEST_F(PlaceOrders, TheLastOneIsSentOutWhenThePlayerKnowsIt) {
   ASSERT_EQ(game.questions.size(), 1u);
   EXPECT_EQ(game.questions[0].text, GameConfig::Format(85612, {village.Name()}));
   EXPECT_TRUE(ours.commands->All().empty());
+
+  game.Answer(1);
+  abroad.ai->SetPhase(PlaceAiPhase::Idle);
+  envoys.CmdOK();
+  EXPECT_TRUE(game.questions.empty());
+  EXPECT_EQ(ours.commands->All().size(), 1u);
 }
 
-// As he does himself from his last place, unless everybody next door is his friend.
+// As he does himself from his last place.
 TEST_F(PlaceOrders, ALordLeavesNobodyBehindWhenHeKnowsIt) {
+  abroad.ai->SetPhase(PlaceAiPhase::Fight, village.tid);
   game->FlyPlace(village.tid);
   theirs.places->Join(home);
   auto& window = dynamic_cast<UIPlace&>(GameWindows::Open("UIPlace", abroad.tid));
@@ -267,8 +276,7 @@ TEST_F(PlaceOrders, ALordLeavesNobodyBehindWhenHeKnowsIt) {
   game.Answer(1);
   EXPECT_TRUE(Shows("UIPlace"));
 
-  Relations().Get(other, game.Player()).SetFeel(9000);
-  game.questions.clear();  // news
+  abroad.ai->SetPhase(PlaceAiPhase::Idle);
   window.OnBtnPositive();
   EXPECT_TRUE(game.questions.empty());
   EXPECT_FALSE(Shows("UIPlace"));

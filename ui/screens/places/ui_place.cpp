@@ -219,8 +219,8 @@ void UIPlace::UpdateButtons() {
 
 // ---- buttons ----
 
-// A lord takes all along who are with him. What that means, when nobody stays at his last place and
-// somebody next door would march on it; else empty.
+// A lord takes all along who are with him. What that means, when nobody stays at his last place
+// though an army is coming; else empty: who travels, does so every round.
 static std::string LeftBehind(const Place& target) {
   constexpr int32_t kNobodyStays = 85612, kLosesHisLife = 85511;
   const Place* here = Game().FindPlace();
@@ -230,12 +230,8 @@ static std::string LeftBehind(const Place& target) {
   const auto leaves = [](const PlaceMember* member) {
     return Player::InTeam(member->GetRole()) || World().IsLeaving(member->GetRole());
   };
-  const auto isCoveted = [force](const std::string& id) {
-    const Force* other = Force::Of(Place::Get(id));
-    return other && other != force && !other->strategy->Spares(*force);
-  };
-  if (!std::ranges::all_of(here->members->Present(), leaves) ||
-      std::ranges::none_of(World().NeighbourIds(here->tid), isCoveted)) {
+  if (!ForceStrategy::IsThreatened(*here) ||
+      !std::ranges::all_of(here->members->Present(), leaves)) {
     return {};
   }
   return GameConfig::Format(kNobodyStays, {here->Name()}) +

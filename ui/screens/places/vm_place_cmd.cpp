@@ -12,6 +12,7 @@
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "framework/data/var_object.h"
+#include "game/ai/force_strategy.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -254,9 +255,12 @@ std::vector<RoleList> VMPlaceCmd::ByPosition(const RoleList& roles) {
   return groups;
 }
 
+// Errands are daily work: who comes back is missed only when an army does, too.
 std::string VMPlaceCmd::Question() const {
   const Place* destination = FindDestination();
-  return destination && destination != place_.get() ? LeftEmpty(Roles()) : "";
+  const bool isAway = destination && destination != place_.get();
+  const bool isMissed = StaysThere(Order().type) || ForceStrategy::IsThreatened(*place_);
+  return isAway && isMissed ? LeftEmpty(Roles()) : "";
 }
 
 std::string VMPlaceCmd::LeftEmpty(const RoleList& leaving) {

@@ -214,19 +214,28 @@ TEST_F(PersonWindow, TakesThePieceThatWasChosen) {
   }
 }
 
-// The better one of the same name, that he has raised himself, stays.
-TEST_F(PersonWindow, PutsThePieceIntoAnotherThatWasPressed) {
+// The best one of the same name, that he has raised himself, stays.
+TEST_F(PersonWindow, PutsThePiecesIntoAnotherThatWerePressed) {
   RoleThings& things = *game.Player().things;
-  const Ref<Thing> poor = things.Add("2001"), good = things.Add("2001");
-  dynamic_cast<UpgradableThing&>(*good).SetLevel(20);
+  const Ref<Thing> better = things.Add("2001"), poor = things.Add("2001"),
+                   best = things.Add("2001");
+  dynamic_cast<UpgradableThing&>(*better).SetLevel(10);
+  dynamic_cast<UpgradableThing&>(*best).SetLevel(20);
   const UIWindow& window = Open("UIDialogEquip", things.Add("2002")->Key());
-  for (UIThingSelItem* item : ThingSelection::AllOf(*window.Get<ListCtrl>("listThings"))) {
-    if (item->GetThing() == poor.get()) item->OnSelect("");
-  }
-  ASSERT_TRUE(Shows("UIDialogGive"));
-  dynamic_cast<UIDialogGive&>(*App::UI()->GetWindow("UIDialogGive")).OnBtnPositive();
-  for (const UIThingSelItem* item : ThingSelection::AllOf(*window.Get<ListCtrl>("listThings"))) {
-    EXPECT_EQ(item->Sel(), item->GetThing() == poor.get());
+  const std::vector<UIThingSelItem*> items =
+      ThingSelection::AllOf(*window.Get<ListCtrl>("listThings"));
+  Ids chosen;
+  for (const Ref<Thing>& pressed : {better, poor}) {
+    for (UIThingSelItem* item : items) {
+      if (item->GetThing() == pressed.get()) item->OnSelect("");
+    }
+    ASSERT_TRUE(Shows("UIDialogGive"));
+    dynamic_cast<UIDialogGive&>(*App::UI()->GetWindow("UIDialogGive")).OnBtnPositive();
+    chosen.push_back(pressed->Key());
+    for (const UIThingSelItem* item : items) {
+      const std::string& key = item->GetThing()->Key();
+      EXPECT_EQ(item->Sel(), std::ranges::find(chosen, key) != chosen.end());
+    }
   }
 }
 

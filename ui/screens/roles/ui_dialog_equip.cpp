@@ -167,19 +167,20 @@ class UIDialogEquip : public UIWindow {
     dialog->textMoney->SetTextFormatId(3817, {thing.Count()});
   }
 
-  // Of several pieces alike the one that was pressed is taken, and then the weakest.
+  // Of several pieces alike those that were pressed are taken, and then the weakest.
   void AskHowManyAlike(Thing& thing) {
-    const auto most = static_cast<int32_t>(ThingSelection::Alike(*listThings, thing).size());
+    const std::vector<UIThingSelItem*> all = ThingSelection::Alike(*listThings, thing);
+    const auto most = static_cast<int32_t>(all.size());
     if (most <= 1) return;
     const auto take = [this, piece = Ref(&thing)](int32_t count) {
       std::vector<UIThingSelItem*> alike = ThingSelection::Alike(*listThings, *piece);
-      std::ranges::stable_partition(
-          alike, [&piece](const auto* item) { return item->GetThing() == piece.get(); });
+      std::ranges::stable_partition(alike, &UIThingSelItem::Sel);
       for (UIThingSelItem* item : alike) Select(*item, count-- > 0);
       ShowPrices();
     };
     UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), most, S(3816), {this, take});
     dialog->textMoney->SetTextFormatId(78743, {most});
+    dialog->SetNum(std::ranges::count_if(all, &UIThingSelItem::Sel));
   }
 
   Weak<EquipThing> equip_;

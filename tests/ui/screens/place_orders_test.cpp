@@ -243,26 +243,19 @@ TEST_F(PlaceOrders, WhoIsSentOutIsAwayForAsLongAsWasSaid) {
   EXPECT_EQ(told, GameText::Several(76211, rounds));
 }
 
-// While an army is about to come: else errands are daily work.
-TEST_F(PlaceOrders, TheLastOneIsSentOutWhenThePlayerKnowsIt) {
-  abroad.ai->SetPhase(PlaceAiPhase::Fight, village.tid);
+// Without a question: it can be so every round.
+TEST_F(PlaceOrders, TheWindowSaysWhenTheLastOneIsSentOut) {
   VMPlaceCmd& envoys = Open("UIPlaceDiplomacy", 3, village);
   Send(envoys, {AddMember(village).tid});
   envoys.CmdTarget();
   Pick("UIForceSelect", {theirs.tid});
+  const std::string journey = envoys.Journey();
+  EXPECT_TRUE(journey.ends_with(GameConfig::Format(76212, {village.Name()}))) << journey;
   envoys.CmdOK();
-  ASSERT_EQ(game.questions.size(), 1u);
-  EXPECT_EQ(game.questions[0].text, GameConfig::Format(85612, {village.Name()}));
-  EXPECT_TRUE(ours.commands->All().empty());
-
-  game.Answer(1);
-  abroad.ai->SetPhase(PlaceAiPhase::Idle);
-  envoys.CmdOK();
-  EXPECT_TRUE(game.questions.empty());
   EXPECT_EQ(ours.commands->All().size(), 1u);
 }
 
-// As he does himself from his last place.
+// Himself, from his last place, while an army is about to come: else he does it every round.
 TEST_F(PlaceOrders, ALordLeavesNobodyBehindWhenHeKnowsIt) {
   abroad.ai->SetPhase(PlaceAiPhase::Fight, village.tid);
   game->FlyPlace(village.tid);

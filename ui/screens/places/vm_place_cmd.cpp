@@ -12,7 +12,6 @@
 #include "framework/data/game_config.h"
 #include "framework/data/value_convert.h"
 #include "framework/data/var_object.h"
-#include "game/ai/force_strategy.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/screen.h"
@@ -255,12 +254,8 @@ std::vector<RoleList> VMPlaceCmd::ByPosition(const RoleList& roles) {
   return groups;
 }
 
-// Errands are daily work: who comes back is missed only when an army does, too.
 std::string VMPlaceCmd::Question() const {
-  const Place* destination = FindDestination();
-  const bool isAway = destination && destination != place_.get();
-  const bool isMissed = StaysThere(Order().type) || ForceStrategy::IsThreatened(*place_);
-  return isAway && isMissed ? LeftEmpty(Roles()) : "";
+  return StaysThere(Order().type) ? LeftEmpty(Roles()) : "";
 }
 
 std::string VMPlaceCmd::LeftEmpty(const RoleList& leaving) {
@@ -432,17 +427,14 @@ void VMPlaceCmd::ShowTheWay() {
                                          : Trade::Lack(Player::Get(), Cost());
 }
 
-const Place* VMPlaceCmd::FindDestination() const {
+// Until the last of them is there, and back where they come back. That is ordered every round: so
+// whether anybody stays meanwhile is said here, not asked.
+std::string VMPlaceCmd::JourneyText() const {
+  constexpr int32_t kThere = 76210, kThereAndBack = 76211, kNobodyStays = 76212;
   PlaceCmd errand;  // which knows where it leads
   errand.type = Order().type;
   errand.param1 = targets_.empty() ? "" : targets_.front();
-  return errand.FindTarget();
-}
-
-// Until the last of them is there, and back where they come back.
-std::string VMPlaceCmd::JourneyText() const {
-  constexpr int32_t kThere = 76210, kThereAndBack = 76211;
-  const Place* target = FindDestination();
+  const Place* target = errand.FindTarget();
   int32_t rounds = 0;
   for (const RoleList& group : ByPosition(target ? Roles() : RoleList())) {
     const Role& leader = *group.front();
@@ -450,8 +442,9 @@ std::string VMPlaceCmd::JourneyText() const {
   }
   if (rounds == 0) return "";
   const bool comesBack = !StaysThere(Order().type) && target != place_.get();
-  return comesBack ? GameText::Several(kThereAndBack, 2 * int64_t{rounds})
-                   : GameText::Several(kThere, rounds);
+  if (!comesBack) return GameText::Several(kThere, rounds);
+  const std::string journey = GameText::Several(kThereAndBack, 2 * int64_t{rounds});
+  return LeftEmpty(Roles()).empty() ? journey : journey + "\n" + F(kNobodyStays, {place_->Name()});
 }
 
 // ---- cards ----

@@ -174,7 +174,6 @@ class VMPlaceCmd : public ViewModelBase {
   std::string TargetNameOf(size_t target) const;  // empty: nothing is chosen
   void ShowCards();
   void ShowTheWay();
-  const Place* FindDestination() const;  // null: not chosen, or they stay at home
   std::string JourneyText() const;
   void CheckPost();
   void OnRoleGone(const std::string& id);

@@ -89,10 +89,6 @@ class VMPlaceHero : public VMPlaceCmd {
     return OrderChance(0, canSomebody ? F(kTakes, {needed}) : F(kNobodyCan, {guest.Name()}));
   }
 
-  std::string Question() const override {
-    return Order().type == RoleGet ? LeftEmpty(Roles()) : VMPlaceCmd::Question();
-  }
-
   void Send(const RoleList& roles) override {
     PlaceCommands& commands = *GetPlace().commands;
     const std::string target = TargetPlace() ? TargetPlace()->tid : "";

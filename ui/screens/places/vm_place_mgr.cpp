@@ -100,7 +100,8 @@ class VMPlaceMgr : public VMPlaceCmd {
 
   // One button chooses all who could be let go, the lord's best people too.
   std::string Question() const override {
-    constexpr int32_t kOwnPeople = 88177;
+    constexpr int32_t kOwnPeople = 88177, kToDeath = 85035;
+    if (Order().type == PrisonKill) return F(kToDeath, {GameText::People(Roles())});
     if (Order().type == Appoint && Phase() == PlaceAiPhase::Fight) {  // they won't ask again
       return engine::text::Join(UIPlace::CostsOfWar(*TargetPlace(1)), "\n");
     }

@@ -1,12 +1,14 @@
 // Windows about what somebody owns and can do.
 #include <utility>
 
+#include "engine/core/numbers.h"
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
 #include "framework/core/app_util.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_text.h"
+#include "game/deeds/acts.h"
 #include "game/goals/task_system.h"
 #include "game/log/guide_step.h"
 #include "game/places/place.h"
@@ -15,6 +17,7 @@
 #include "game/places/place_visitors.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/relations/round_marks.h"
 #include "game/roles/role.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
@@ -275,6 +278,20 @@ TEST_F(PersonWindow, NamesTheBestOfTheManyPiecesThatAreSold) {
   const std::string asked = game.questions.front().text;
   EXPECT_NE(asked.find("4 things"), asked.npos) << asked;
   EXPECT_NE(asked.find(pieces[2]->ConfigName()), asked.npos) << asked;
+}
+
+// Friends go out together every round.
+TEST_F(PersonWindow, AsksBeforeADayOutOnlyWhenItIsFeltInThePurse) {
+  Role &player = game.Player(), &partner = game.AddRole(R"({"level":30})");
+  const int64_t price = Acts::PriceOfDay(player, partner).most;
+  ASSERT_GT(price, 0);
+  for (const int64_t part : {9, 10}) {
+    player.money->SetCount(engine::Saturate(part * price));
+    Outings::SpendDay({&partner});
+    EXPECT_EQ(game.questions.size(), part == 9 ? 1u : 0u);
+    EXPECT_EQ(Relations().marks->Has(RoundMark::Play, partner), part == 10);
+    game.questions.clear();
+  }
 }
 
 TEST_F(PersonWindow, AsksBeforeOwnPeopleLeaveTheirPosts) {

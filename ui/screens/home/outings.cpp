@@ -56,6 +56,8 @@ void Outings::SpendDay(const RoleList& partners) {
     willing.push_back(partner);
   }
   if (willing.empty()) return Play(IdsOf(partners));  // they say why
+  constexpr int64_t kPartOfPurse = 10;  // friends go out every round: less isn't worth a question
+  if (price.most * kPartOfPurse <= Player::Get().money->Count()) return Play(IdsOf(willing));
   const std::string least = GameText::BigNumber(price.least),
                     most = GameText::BigNumber(price.most);
   const int32_t text = price.least == price.most ? 85007 : 85008;

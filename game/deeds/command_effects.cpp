@@ -144,7 +144,9 @@ void Arrival::Invite() {
   }
   constexpr int32_t kFarewell = 86269, kGone = 86297, kPeople = 2076;
   const bool isFriend = RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role));
-  const bool saysSo = Player::InTeam(*role) || (isFriend && Player::InForce(*role));
+  const bool saysSo =  // who sits in their cells can't
+      Player::InTeam(*role) ||
+      (isFriend && Player::InForce(*role) && !role->location->IsInPrison());
   if (saysSo || (Player::InForce(*role) && Force::IsLeader(Player::Get()))) {
     const News::PlayerMode mode(true);
     News::Great(EventLogKind::Bad, saysSo ? kFarewell : kGone, {name, force_.Name()}, kPeople);

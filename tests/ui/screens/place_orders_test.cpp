@@ -255,19 +255,22 @@ TEST_F(PlaceOrders, TheWindowSaysWhenTheLastOneIsSentOut) {
   EXPECT_EQ(ours.commands->All().size(), 1u);
 }
 
-// Himself, from his last place, while an army is about to come: else he does it every round.
+// Himself, from his last place. He may do it every round, and is asked again when an army is
+// coming.
 TEST_F(PlaceOrders, ALordLeavesNobodyBehindWhenHeKnowsIt) {
-  abroad.ai->SetPhase(PlaceAiPhase::Fight, village.tid);
   game->FlyPlace(village.tid);
   theirs.places->Join(home);
   auto& window = dynamic_cast<UIPlace&>(GameWindows::Open("UIPlace", abroad.tid));
   game.questions.clear();
-  window.OnBtnPositive();
-  ASSERT_EQ(game.questions.size(), 1u);
-  EXPECT_EQ(game.questions.front().text,
-            GameConfig::Format(85612, {village.Name()}) + "\n" + GameConfig::Text(85511));
-  game.Answer(1);
-  EXPECT_TRUE(Shows("UIPlace"));
+  for (const PlaceAiPhase phase : {PlaceAiPhase::Idle, PlaceAiPhase::Fight}) {
+    abroad.ai->SetPhase(phase, village.tid);
+    window.OnBtnPositive();
+    ASSERT_EQ(game.questions.size(), 1u);
+    EXPECT_EQ(game.questions.front().text,
+              GameConfig::Format(85612, {village.Name()}) + "\n" + GameConfig::Text(85511));
+    game.Answer(1);
+    EXPECT_TRUE(Shows("UIPlace"));
+  }
 
   abroad.ai->SetPhase(PlaceAiPhase::Idle);
   window.OnBtnPositive();

@@ -219,23 +219,25 @@ void UIPlace::UpdateButtons() {
 
 // ---- buttons ----
 
-// A lord takes all along who are with him. What that means, when nobody stays at his last place
-// though an army is coming; else empty: who travels, does so every round.
+// A lord takes all along who are with him. What that means when nobody stays at his place; else
+// empty. Who travels every round hears it once of each, and again when an army is coming.
 static std::string LeftBehind(const Place& target) {
   constexpr int32_t kNobodyStays = 85612, kLosesHisLife = 85511;
-  const Place* here = Game().FindPlace();
+  constexpr std::string_view kTold = "told_empty";
+  Place* here = Game().FindPlace();
   const Force* force = Player::FindForce();
   if (!here || here == &target || !force || !Force::IsLeader(Player::Get())) return {};
-  if (force->places->PlaceIds() != Ids{here->tid}) return {};  // of others the log tells
   const auto leaves = [](const PlaceMember* member) {
     return Player::InTeam(member->GetRole()) || World().IsLeaving(member->GetRole());
   };
-  if (!ForceStrategy::IsThreatened(*here) ||
-      !std::ranges::all_of(here->members->Present(), leaves)) {
-    return {};
-  }
+  const bool isLeft = std::ranges::all_of(here->members->Present(), leaves);
+  if (!isLeft || !force->places->Has(*here)) return {};
+  const bool wasTold = here->GetAttr(kTold) > 0;
+  if ((wasTold || force->strategy->IsInPeace()) && !ForceStrategy::IsThreatened(*here)) return {};
+  here->SetAttr(kTold, 1);
+  const bool isForHisLife = !GameSmall::IsEasyMode() && force->places->PlaceIds().size() == 1;
   return GameConfig::Format(kNobodyStays, {here->Name()}) +
-         (GameSmall::IsEasyMode() ? "" : "\n" + GameConfig::Text(kLosesHisLife));
+         (isForHisLife ? "\n" + GameConfig::Text(kLosesHisLife) : "");
 }
 
 void UIPlace::OnBtnPositive() {

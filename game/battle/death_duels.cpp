@@ -10,6 +10,7 @@
 #include "game/battle/duel.h"
 #include "game/battle/fight_system.h"
 #include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/core/screen.h"
@@ -20,6 +21,7 @@
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
 #include "game/world/force.h"
 
 namespace {
@@ -115,6 +117,23 @@ void DeathDuels::OnRoleRemove(Role& role) {
   RoleAppoints& appoints = *Player::Get().appoints;
   for (const Ref<AppointRecord>& appoint : AppointList(appoints.All())) {
     if (appoint->RoleId() == role.tid) appoints.Cancel(role, appoint->Round());
+  }
+}
+
+// It was agreed on long ago, and may be the end.
+void DeathDuels::TellOfNext() const {
+  constexpr int32_t kComes = 85036, kCrowd = 85037;
+  const Role& player = Player::Get();
+  const auto powerOf = [](const Role& role) { return role.Power() + role.team->Power(); };
+  for (const Ref<AppointRecord>& appoint : player.appoints->At(Game().Round() + 1)) {
+    const Role* enemy = appoint->FindRole();
+    if (!enemy || appoint->IsHeldUp() || IsClose(*enemy)) continue;
+    if (powerOf(*enemy) < powerOf(player) / 2) continue;  // no danger, even to a company
+    const bool isCrowd = player.team->MemberIds().size() > enemy->team->MemberIds().size();
+    News::Great(EventLogKind::Warn, kComes,
+                {enemy->Name(), GameText::BigNumber(powerOf(*enemy)),
+                 GameText::BigNumber(powerOf(player)), isCrowd ? GameConfig::Text(kCrowd) : ""},
+                kTitle);
   }
 }
 

@@ -16,7 +16,8 @@ class DeathDuels : public Part {
   int32_t Current() const { return current_; }
   void Next(bool check = false);  // true: it may be due at once
   void OnResult(int32_t winGroup, const Role& enemy);
-  void CallOff();  // those with whom the player has come to be close
+  void CallOff();           // those with whom the player has come to be close
+  void TellOfNext() const;  // who comes in the next round, and may win
 
   void OnRoleRemove(Role& role);
   Task<> UpdateRound();

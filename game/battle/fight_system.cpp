@@ -58,6 +58,9 @@ void FightSystem::OnRoleRemove(Role& role) {
   duels->OnRoleRemove(role);
 }
 
+// When all have come home: who is on the road with others, is stronger there.
+void FightSystem::OnNextRound() { duels->TellOfNext(); }
+
 // ---- its life ----
 
 Task<> FightSystem::UpdateRound() {

@@ -37,6 +37,7 @@ class FightSystem : public GameSystem {
 
   void OnRoleBattle(Role& first, Role& second, int32_t winGroup, const BattleRecord& battle);
   void OnRoleRemove(Role& role);
+  void OnNextRound();
 
   Task<> UpdateRound() override;
   void Fields(Saved& saved) override;

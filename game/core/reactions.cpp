@@ -64,6 +64,7 @@ const Reaction kReactions[] = {
     {"player_role", Hear<&MapSystem::OnPlayerRole>},
     {"force_p_add", Hear<&AchieveSystem::OnForceAddPlace>},
     {"next_round", Hear<&PlaceSystem::OnNextRound>},
+    {"next_round", Hear<&FightSystem::OnNextRound>},
 
     {"player_team", Hear<&TaskSystem::OnPlayerTeam>},
     {"player_team", Hear<&MapSystem::OnPlayerRole>},

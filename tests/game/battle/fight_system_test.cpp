@@ -6,6 +6,7 @@
 #include "game/battle/death_duels.h"
 #include "game/battle/fight_levels.h"
 #include "game/battle/marry_contest.h"
+#include "game/log/event_log.h"
 #include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -67,6 +68,17 @@ TEST(FightSystem, APupilAsksForHisMastersLifeNoMoreThanAFriend) {
   game.Player().appoints->Make(pupil, game->Round() + 9);
   game.PlayRound();
   EXPECT_TRUE(game.Player().appoints->All().empty());
+}
+
+TEST(FightSystem, ThePlayerHearsOfADuelToTheDeathARoundBefore) {
+  TestGame game;
+  game.Player().appoints->Make(game.AddRole(kStrong), game->Round() + 3);
+  for (const bool isNext : {false, true}) {
+    game.PlayRound();
+    EventLog::Print();
+    const std::string news = EventLog::Instance()->Text(false);
+    EXPECT_EQ(news.find(" comes next round") != news.npos, isNext) << news;
+  }
 }
 
 TEST(FightSystem, NobodyEscapesADuelByLeavingTheGame) {

@@ -266,8 +266,9 @@ TEST_F(PlaceOrders, ALordLeavesNobodyBehindWhenHeKnowsIt) {
     abroad.ai->SetPhase(phase, village.tid);
     window.OnBtnPositive();
     ASSERT_EQ(game.questions.size(), 1u);
+    const std::string comes = phase == PlaceAiPhase::Fight ? GameConfig::Text(85038) + "\n" : "";
     EXPECT_EQ(game.questions.front().text,
-              GameConfig::Format(85612, {village.Name()}) + "\n" + GameConfig::Text(85511));
+              GameConfig::Format(85612, {village.Name()}) + "\n" + comes + GameConfig::Text(85511));
     game.Answer(1);
     EXPECT_TRUE(Shows("UIPlace"));
   }

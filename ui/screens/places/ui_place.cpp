@@ -222,7 +222,7 @@ void UIPlace::UpdateButtons() {
 // A lord takes all along who are with him. What that means when nobody stays at his place; else
 // empty. Who travels every round hears it once of each, and again when an army is coming.
 static std::string LeftBehind(const Place& target) {
-  constexpr int32_t kNobodyStays = 85612, kLosesHisLife = 85511;
+  constexpr int32_t kNobodyStays = 85612, kArmyComes = 85038, kLosesHisLife = 85511;
   constexpr std::string_view kTold = "told_empty";
   Place* here = Game().FindPlace();
   const Force* force = Player::FindForce();
@@ -232,12 +232,14 @@ static std::string LeftBehind(const Place& target) {
   };
   const bool isLeft = std::ranges::all_of(here->members->Present(), leaves);
   if (!isLeft || !force->places->Has(*here)) return {};
-  const bool wasTold = here->GetAttr(kTold) > 0;
-  if ((wasTold || force->strategy->IsInPeace()) && !ForceStrategy::IsThreatened(*here)) return {};
+  const bool isThreatened = ForceStrategy::IsThreatened(*here);
+  if (!isThreatened && (here->GetAttr(kTold) > 0 || force->strategy->IsInPeace())) return {};
   here->SetAttr(kTold, 1);
-  const bool isForHisLife = !GameSmall::IsEasyMode() && force->places->PlaceIds().size() == 1;
-  return GameConfig::Format(kNobodyStays, {here->Name()}) +
-         (isForHisLife ? "\n" + GameConfig::Text(kLosesHisLife) : "");
+  Ids lines{GameConfig::Format(kNobodyStays, {here->Name()})};
+  if (isThreatened) lines.push_back(GameConfig::Text(kArmyComes));
+  const bool isLast = force->places->PlaceIds().size() == 1;
+  if (isLast && !GameSmall::IsEasyMode()) lines.push_back(GameConfig::Text(kLosesHisLife));
+  return engine::text::Join(lines, "\n");
 }
 
 void UIPlace::OnBtnPositive() {

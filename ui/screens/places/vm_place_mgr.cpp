@@ -98,7 +98,6 @@ class VMPlaceMgr : public VMPlaceCmd {
     return VMPlaceCmd::Obstacle();
   }
 
-  // One button chooses all who could be let go, the lord's best people too.
   std::string Question() const override {
     constexpr int32_t kOwnPeople = 88177, kToDeath = 85035;
     if (Order().type == PrisonKill) return F(kToDeath, {GameText::People(Roles())});
@@ -106,6 +105,7 @@ class VMPlaceMgr : public VMPlaceCmd {
       return engine::text::Join(UIPlace::CostsOfWar(*TargetPlace(1)), "\n");
     }
     if (Order().type != Release) return "";
+    // One button chooses all who could be let go, the lord's best people too.
     const auto own = std::ranges::count_if(
         Roles(), [](const Role* role) { return !role->location->IsInPrison(); });
     return own > 0 ? GameText::Several(kOwnPeople, own) : "";

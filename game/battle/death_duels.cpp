@@ -120,6 +120,14 @@ void DeathDuels::OnRoleRemove(Role& role) {
   }
 }
 
+// Until the round after the next one: so the player hears of them in time, whoever frees them.
+void DeathDuels::PutOff() const {
+  const int32_t round = Game().Round();
+  for (const Ref<AppointRecord>& appoint : Player::Get().appoints->Until(round + 1)) {
+    if (!appoint->HasFought() && appoint->IsHeldUp()) appoint->SetRound(round + 2);
+  }
+}
+
 // It was agreed on long ago, and may be the end.
 void DeathDuels::TellOfNext() const {
   constexpr int32_t kComes = 85036, kCrowd = 85037;

@@ -17,6 +17,7 @@ class DeathDuels : public Part {
   void Next(bool check = false);  // true: it may be due at once
   void OnResult(int32_t winGroup, const Role& enemy);
   void CallOff();           // those with whom the player has come to be close
+  void PutOff() const;      // those who sit in a cell
   void TellOfNext() const;  // who comes in the next round, and may win
 
   void OnRoleRemove(Role& role);

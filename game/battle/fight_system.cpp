@@ -59,7 +59,10 @@ void FightSystem::OnRoleRemove(Role& role) {
 }
 
 // When all have come home: who is on the road with others, is stronger there.
-void FightSystem::OnNextRound() { duels->TellOfNext(); }
+void FightSystem::OnNextRound() {
+  duels->PutOff();
+  duels->TellOfNext();
+}
 
 // ---- its life ----
 

@@ -20,6 +20,7 @@ class AppointRecord : public Object {
   const std::string& RoleId() const { return roleId_; }
   Role* FindRole() const;
   int32_t Round() const { return round_; }
+  void SetRound(int32_t round) { round_ = round; }
   int32_t AppointRound() const { return appointRound_; }
   bool IsExpired() const;  // a standing one that can be fought now
   bool IsHeldUp() const;   // nobody comes out of a cell to fight

@@ -7,6 +7,7 @@
 #include "game/battle/fight_levels.h"
 #include "game/battle/marry_contest.h"
 #include "game/log/event_log.h"
+#include "game/places/place_prison.h"
 #include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -79,6 +80,24 @@ TEST(FightSystem, ThePlayerHearsOfADuelToTheDeathARoundBefore) {
     const std::string news = EventLog::Instance()->Text(false);
     EXPECT_EQ(news.find(" comes next round") != news.npos, isNext) << news;
   }
+}
+
+// Also of one whose day has passed in a cell.
+TEST(FightSystem, WhoeverLeavesACellComesARoundLaterThanThePlayerHearsOfIt) {
+  TestGame game;
+  Role& strong = game.AddRole(kStrong);
+  Place& cells = game.AddPlace();
+  cells.prison->Add(strong);
+  game.Player().appoints->Make(strong, game->Round() + 1);
+  for (int i = 0; i < 3; ++i) game.PlayRound();
+  cells.prison->Remove(strong);
+  game.PlayRound();
+  EventLog::Print();
+  const std::string news = EventLog::Instance()->Text(false);
+  EXPECT_NE(news.find(" comes next round"), news.npos) << news;
+  EXPECT_TRUE(game->Started());
+  game.PlayRound();
+  EXPECT_FALSE(game->Started());
 }
 
 TEST(FightSystem, NobodyEscapesADuelByLeavingTheGame) {

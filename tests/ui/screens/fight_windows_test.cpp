@@ -32,6 +32,7 @@ TEST_F(FightWindow, NobodyComesToADuelFromACell) {
   place.prison->Add(enemy);
   game.PlayRound();
   const Ref<AppointRecord> duel = game.Player().appoints->All().at(0);
+  duel->SetRound(game->Round());
   LookAtDuels();
   EXPECT_FALSE(duel->HasFought());
 

@@ -136,8 +136,8 @@ void DeathDuels::TellOfNext() const {
   for (const Ref<AppointRecord>& appoint : player.appoints->At(Game().Round() + 1)) {
     const Role* enemy = appoint->FindRole();
     if (!enemy || appoint->IsHeldUp() || IsClose(*enemy)) continue;
-    if (powerOf(*enemy) < powerOf(player) / 2) continue;  // no danger, even to a company
     const bool isCrowd = player.team->MemberIds().size() > enemy->team->MemberIds().size();
+    if (powerOf(*enemy) < powerOf(player) / (isCrowd ? 3 : 2)) continue;  // no danger
     News::Great(EventLogKind::Warn, kComes,
                 {enemy->Name(), GameText::BigNumber(powerOf(*enemy)),
                  GameText::BigNumber(powerOf(player)), isCrowd ? GameConfig::Text(kCrowd) : ""},

@@ -71,6 +71,21 @@ TEST(FightSystem, APupilAsksForHisMastersLifeNoMoreThanAFriend) {
   EXPECT_TRUE(game.Player().appoints->All().empty());
 }
 
+// Six are beaten now and then by somebody who has less than half of their power.
+TEST(FightSystem, ACompanyHearsOfWhomItMayLoseTo) {
+  TestGame game;
+  Role &enemy = game.AddRole(kStrong), &player = game.Player();
+  for (int i = 0; i < 5; ++i) player.team->Add(game.AddRole(kStrong));
+  while (enemy.Power() < (player.Power() + player.team->Power()) * 9 / 20) {
+    enemy.ChangeAttr("atk", 1000);
+  }
+  player.appoints->Make(enemy, game->Round() + 1);
+  Fights().OnNextRound();
+  EventLog::Print();
+  const std::string news = EventLog::Instance()->Text(false);
+  EXPECT_NE(news.find(" comes next round"), news.npos) << news;
+}
+
 TEST(FightSystem, ThePlayerHearsOfADuelToTheDeathARoundBefore) {
   TestGame game;
   game.Player().appoints->Make(game.AddRole(kStrong), game->Round() + 3);

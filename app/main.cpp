@@ -38,6 +38,7 @@ void UseDataFolder(const std::string& folder) {
 void OpenWindow(const Options& options) {
   try {
     Window::Open({.title = engine::Device::GetProgram().name,
+                  .icon = engine::Files::ShippedFolder() + "skin/program.svg",
                   .width = options.width,
                   .height = options.height,
                   .offscreen = options.offscreen});

@@ -60,8 +60,8 @@ bool IsTimeFor(int32_t step) {
   switch (step) {
     case 201:
       return player && HasUnused(*player, ThingKind::Equipment);
-    case kGiftStep:
-      return player && player->money->Count() >= 50'000 && !Maps().FindCurrent();  // no gifts there
+    case kGiftStep:  // nobody gives any underground
+      return player && player->money->Count() >= 50'000 && !Maps().IsPlayerBelow();
     case kFriendStep:
       return player && !Relations().RoleIds(*player, kFriend).empty();
     case kRoofStep:

@@ -50,6 +50,7 @@ void MapSystem::Finish(Dungeon& dungeon) {
 }
 
 std::string MapSystem::CurrentId() const { return current_ ? current_->MapId() : ""; }
+bool MapSystem::IsPlayerBelow() const { return current_ && current_->IsVisible(); }
 
 int32_t MapSystem::Practise() const {
   constexpr int32_t kLevels = 50;
@@ -69,7 +70,7 @@ void MapSystem::OnPlayerRole(Role& role) {
 void MapSystem::Start() {
   GameSystem::Start();
   if (current_ && !current_->Row()) current_ = nullptr;  // the tables have changed since
-  if (current_ && current_->IsVisible()) Screen::Show(kWindow);
+  if (IsPlayerBelow()) Screen::Show(kWindow);
 }
 
 void MapSystem::Stop() {

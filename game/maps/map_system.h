@@ -22,6 +22,7 @@ class MapSystem : public GameSystem {
 
   Dungeon* FindCurrent() const { return current_.get(); }  // null: none
   std::string CurrentId() const;                           // "": none
+  bool IsPlayerBelow() const;                              // there, and not come up for a while
   int32_t Practise() const;  // how far the endless dungeon was mastered
 
   void OnFightResult(int32_t winGroup, const Role& role);

@@ -187,7 +187,7 @@ void UIBattle::OnShow() {
 
 // Where the player is. Underground it is dark.
 void UIBattle::ShowLand() {
-  const Place* place = Maps().FindCurrent() ? nullptr : Game().FindPlace();
+  const Place* place = Maps().IsPlayerBelow() ? nullptr : Game().FindPlace();
   engine::Image& land = *Get<engine::Image>("land");
   land.Owner()->SetActive(place);
   if (place) land.SetSprite(PlaceView::Land(*place));

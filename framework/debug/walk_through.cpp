@@ -20,6 +20,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/input_field.h"
 #include "engine/ui/label.h"
+#include "engine/ui/pointer.h"
 #include "engine/ui/rect.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app.h"
@@ -112,13 +113,17 @@ SceneObject* FindBelow(const SceneObject& above, const WalkThrough::Words& names
 }
 
 // Why a press in its middle doesn't reach the object; empty when it does.
-std::string WhyOutOfReach(const SceneObject& object) {
+std::string WhyOutOfReach(SceneObject& object) {
   const engine::Rect* rect = object.GetRect();
   if (!rect) return "an object without rectangle";
   const std::vector<SceneObject*> hits = engine::Canvas::HitTest(rect->WorldArea().Center());
   if (hits.empty()) return "nothing that takes a press";
-  const SceneObject& front = *hits.front();
-  return front.IsBelow(object) || object.IsBelow(front) ? "" : front.Path() + " above it";
+  SceneObject& front = *hits.front();
+  if (front.IsBelow(object)) return "";
+  const auto hearer = [](SceneObject* pressed) {  // a text leaves the press to the button around it
+    return engine::EventSystem::FindHandler(pressed, engine::EventKind::PointerClick);
+  };
+  return hearer(&front) == hearer(&object) ? "" : front.Path() + " above it";
 }
 
 void Point(InputEvent::Kind kind, Vec2 position) {

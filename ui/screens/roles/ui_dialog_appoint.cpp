@@ -5,6 +5,7 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/scene/animation.h"
 #include "engine/ui/button.h"
 #include "engine/ui/toggle.h"
 #include "framework/core/app.h"
@@ -149,6 +150,7 @@ void UIDialogAppoint::OnShow() {
   const auto* meeting = Param().As<engine::List>();  // who, what to do, and the mind it takes
   Role& role = Role::Get(meeting ? engine::ToText(meeting->items.at(0)) : ParamString());
   if (meeting) {
+    Get<engine::Animator>("answers")->Play("come");  // one more step isn't a challenge
     SetNegativeButton("", {});
     const std::string mind = GameText::BigNumber(meeting->items.at(2).AsInt());
     SetPositiveButton(F(kFightFor, {mind}),

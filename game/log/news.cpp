@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -18,7 +19,13 @@
 
 namespace {
 
-std::map<int32_t, size_t> nextWays;  // by the ids of texts that this game has told
+// Where a text that is told in several ways stands.
+struct Turn {
+  int32_t round;
+  size_t first;  // in this round
+  size_t told = 0;
+};
+std::map<int32_t, Turn> turns;  // by the ids of texts that this game has told
 
 News::Report* report = nullptr;  // what waits for others like it
 
@@ -34,7 +41,7 @@ std::string ToPlayer(std::string text) {
 
 }  // namespace
 
-void News::BeginGame() { nextWays.clear(); }
+void News::BeginGame() { turns.clear(); }
 void News::BeginRound() { EventLog::BeginRound(); }
 
 std::string News::Line::Text(const Args& args) const {
@@ -53,11 +60,15 @@ std::string News::Words(int32_t textId) {
   const std::string text = GameConfig::Text(textId);
   if (text.find('|') == text.npos) return text;
   const std::vector<std::string> ways = engine::text::Split(text, '|');
-  const auto round = static_cast<size_t>(FindGame() ? std::max(Game().Round(), 0) : 0);
-  const size_t n = nextWays.emplace(textId, round).first->second++;
-  // From one way later each time round: as many friends as ways would hear the same every year.
-  const size_t later = ways.size() > 2 ? n / ways.size() : 0;
-  return ways[(n + later) % ways.size()];
+  const int32_t round = FindGame() ? std::max(Game().Round(), 0) : 0;
+  Turn& turn = turns.emplace(textId, Turn{round, static_cast<size_t>(round)}).first->second;
+  if (turn.round != round) {
+    // A step that has no divisor in common with their number brings everybody to all of them.
+    size_t step = turn.told;
+    while (ways.size() > 2 && std::gcd(step, ways.size()) != 1) ++step;
+    turn = {round, turn.first + step};
+  }
+  return ways[(turn.first + turn.told++) % ways.size()];
 }
 
 void News::Tell(EventLogKind kind, const Line& text, const Args& args, const Line& title) {

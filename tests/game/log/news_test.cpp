@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
+#include "engine/core/text.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/log/event_log.h"
@@ -32,6 +35,20 @@ TEST(News, NeverTellTheSameTwiceInARow) {
       last = words;
     }
     game.PlayRound();
+  }
+}
+
+TEST(News, TellEachOfSeveralFriendsAllWaysInTime) {
+  TestGame game;
+  constexpr int32_t kDayOut = 77605;
+  const size_t ways = engine::text::Split(GameConfig::Text(kDayOut), '|').size();
+  for (const size_t friends : {4, 13}) {
+    std::vector<std::set<std::string>> heard(friends);
+    for (size_t round = 0; round < ways; ++round) {
+      for (std::set<std::string>& words : heard) words.insert(News::Words(kDayOut));
+      game.PlayRound();
+    }
+    for (const std::set<std::string>& words : heard) EXPECT_EQ(words.size(), ways) << friends;
   }
 }
 

@@ -67,7 +67,7 @@ void FightForChair(PlaceMember& member, Role& leader) {
 void AskToFight(PlaceMember& member, const PlaceMember& leader) {
   const Ref<Role> role = &member.GetRole(), head = &leader.GetRole();
   const Weak<Place> home(&member.GetPlace());
-  Screen::Ask({.text = GameConfig::Text(4109),
+  Screen::Ask({.text = GameConfig::Format(4109, {head->Name()}),
                .title = GameConfig::Text(kPostTitle),
                .no = "",
                .onYes = [role, head, home] {

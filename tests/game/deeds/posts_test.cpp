@@ -88,6 +88,7 @@ TEST(Posts, TheChairOfTheLeaderIsFoughtForUnlessItIsEmpty) {
   PlaceMember& other = AddHero(game, place, 100'000);
   Posts::Ask(other, PlacePositions::kLeader);
   ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_NE(game.questions[0].text.find(member.GetRole().ConfigName()), std::string::npos);
   EXPECT_TRUE(member.IsLeader());
   game.Answer();
   Battles().Close();

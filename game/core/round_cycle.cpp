@@ -51,7 +51,8 @@ void GameSmall::NextRoundAsync(const std::string& placeId, VoidCallback done) {
   Role* player = FindPlayer();
   engine::Guarded("the start of a round", [&] {
     if (!isRandom && IsNewYear() && player) AddYear(*player);
-    SetPlaceId(isRandom ? RandomPlaceId() : placeId);
+    const bool isBegunAgain = round_ == 0 && FindPlace();  // it was saved in its first round
+    SetPlaceId(!isRandom ? placeId : isBegunAgain ? placeId_ : RandomPlaceId());
     if (Place* place = FindPlace(); place && player) player->team->MoveTo(*place);
   });
   if (Over() || Ending()) return EndRound(false);

@@ -369,9 +369,11 @@ TEST(GameSmall, ANewLifeInTheFrameOfADeathGoesOn) {
 // A delivery may save it in the middle of its first round.
 TEST(GameSmall, AWorldThatHasNotBegunBeginsWhenItIsLoaded) {
   TestGame game;
+  for (int i = 0; i < 20; ++i) game.AddPlace(R"({"type":1})");
   game->RestartGame();
   ASSERT_TRUE(game->IsInRound());
   game->SaveCurrent();
+  const std::string placeId = game->PlaceId();
   int turns = 0;
   const EventCallback count([&turns](const Args&) { ++turns; });
   AppUtil::OnEvent(GameSystem::eUpdateRoundStart, count);
@@ -379,6 +381,7 @@ TEST(GameSmall, AWorldThatHasNotBegunBeginsWhenItIsLoaded) {
   AppUtil::OffEvent(GameSystem::eUpdateRoundStart, count);
   EXPECT_TRUE(game->Loaded());
   EXPECT_EQ(game->Round(), 0);
+  EXPECT_EQ(game->PlaceId(), placeId);
   EXPECT_EQ(turns, std::ssize(game->Systems()));
 }
 

@@ -78,7 +78,7 @@ void Agree(Role& role, RelationKind kind, bool byToken, Role& other) {
     if (kind == kMaster) MarkLessons(agrees, asks, true);
     if (byToken) {
       RelationRecord& theirs = Relations().Get(other, role);
-      News::Good(4205, {other.Name(), theirs.FeelLeft()}, kTitle);
+      News::Good(4205, {other.Name(), Relations().FeelLeft(other, role)}, kTitle);
       theirs.SetFeel(Feelings::Max());
     }
   }
@@ -90,7 +90,7 @@ void Decline(Role& role, const Acts::Worth& worth, int32_t most, float chance, R
   RelationRecord& theirs = Relations().Get(other, role);
   const int32_t liked = std::min(worth.liked, most);
   const int32_t gain = engine::Truncate(Feelings::Gain(role, liked, other));
-  const int32_t feel = std::min(gain, theirs.FeelLeft());
+  const int32_t feel = std::min(gain, Relations().FeelLeft(other, role));
   const News::Page page;
   const std::string percent = std::to_string(engine::Truncate(chance * 100)) + "%";
   const std::string better = liked < most ? GameText::BigNumber(most) : "";

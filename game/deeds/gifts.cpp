@@ -87,8 +87,7 @@ static std::string Describe(const Acts::Worth& worth) {
 int32_t Acts::FeelFor(const Worth& worth, const Role& giver, const Role& receiver,
                       std::optional<int32_t> most) {
   const int32_t gain = engine::Truncate(Feelings::Gain(giver, worth.liked, receiver));
-  const int64_t left = int64_t{Feelings::Max()} - Relations().Feel(receiver, giver);
-  return std::min({gain, most.value_or(gain), engine::Saturate(left)});
+  return std::min({gain, most.value_or(gain), Relations().FeelLeft(receiver, giver)});
 }
 
 int32_t Acts::GiveGift(Role& giver, const CountList& gift, Role& receiver,

@@ -75,8 +75,6 @@ void RelationRecord::SetPlayerKind(RelationKind kind, bool on) const {
   on ? record->AddKind(kind) : record->RemoveKind(kind);
 }
 
-int32_t RelationRecord::FeelLeft() const { return engine::Saturate(int64_t{bands.max} - feel_); }
-
 RelationAttitude RelationRecord::AttitudeOf(int32_t feel) {
   if (feel <= bands.bad2) return RelationAttitude::Bad2;
   if (feel <= bands.bad) return RelationAttitude::Bad;

@@ -37,7 +37,6 @@ class RelationRecord : public Object {
   void AddFeel(int64_t amount) { SetFeel(feel_ + amount); }
   // A good feeling loses that much. It never turns into a bad one, and stops at what lasts.
   void Fade(int32_t amount, int32_t lasting = 0);
-  int32_t FeelLeft() const;  // up to the most
   RelationAttitude Attitude() const { return AttitudeOf(feel_); }
   static RelationAttitude AttitudeOf(int32_t feel);
   static float AttitudeProgress(int32_t feel);  // within that attitude, from 0 to 1

@@ -119,6 +119,10 @@ int32_t RelationSystem::InitFeel(const Role& role, const Role& other) const {
   return isLord ? engine::Saturate(int64_t{RelationRecord::bands.max} * kLordPercent / 100) : 0;
 }
 
+int32_t RelationSystem::FeelLeft(const Role& role, const Role& other) const {
+  return engine::Saturate(int64_t{RelationRecord::bands.max} - Feel(role, other));
+}
+
 const engine::TextMap<engine::TextMap<int32_t>>& RelationSystem::FirstFeels() const {
   const JsonObject* table = App::Config()->GetJson("relation");
   if (!firstFeels_.Empty() || !table) return firstFeels_;

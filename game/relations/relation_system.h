@@ -37,6 +37,7 @@ class RelationSystem : public GameSystem {
   // What he feels for the other. With bonds, good relations of the other's side count too.
   int32_t Feel(const Role& role, const Role& other, bool withBonds = false) const;
   int32_t InitFeel(const Role& role, const Role& other) const;
+  int32_t FeelLeft(const Role& role, const Role& other) const;  // up to the most
   int32_t Loyalty(const Role& role, const Role& lord) const;
   int32_t KindOf(const Role& role, const Role& other) const;  // RelationKind flags
   bool IsParent(const Role& parent, const Role& child) const;

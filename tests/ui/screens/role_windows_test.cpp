@@ -172,6 +172,7 @@ TEST_F(PersonWindow, SaysWhatTheChosenGiftsBring) {
   }
   AppUtil::EmitEvent("give_thing", {kMoneyId, 700});
   const std::string told = window.Get<TextCtrl>("textMost")->Label()->Text();
+  EXPECT_EQ(Relations().Find(friendly, game.Player()), nullptr);  // a first regard would fade
   window.Get<ButtonCtrl>("BtnGive")->Activate();
 
   const int32_t feel = Relations().Feel(friendly, game.Player());

@@ -10,7 +10,6 @@
 #include "game/places/place.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_system.h"
-#include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_location.h"
@@ -157,7 +156,7 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
     const Acts::Worth worth = Acts::GiveThing(Player::Get(), gifts_, receiver, true);
     const int32_t feel = Acts::FeelFor(worth, envoy, receiver);
     const Role* ours = GetForce().FindLeader();
-    return ours ? std::min(feel, Relations().Get(receiver, *ours).FeelLeft()) : feel;
+    return ours ? std::min(feel, Relations().FeelLeft(receiver, *ours)) : feel;
   }
 
   OrderCard GiftCard() {

@@ -11,7 +11,6 @@
 #include "game/deeds/acts.h"
 #include "game/deeds/player_acts.h"
 #include "game/relations/feelings.h"
-#include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/relations/round_marks.h"
 #include "game/roles/role.h"
@@ -76,7 +75,7 @@ class UIRoleGive : public UIWindow {
     constexpr int kEnough = 86153, kBrings = 84200;
     Role& player = Player::Get();
     const int32_t most = Relations().marks->GiftFeelLeft(*target_),
-                  left = std::min(most, Relations().Get(*target_, player).FeelLeft());
+                  left = std::min(most, Relations().FeelLeft(*target_, player));
     TextCtrl& text = *Get<TextCtrl>("textMost");
     text.SetVisible(left > 0);
     const std::string enough = GameText::BigNumber(Feelings::Cost(player, left, *target_));

@@ -91,7 +91,8 @@ void PlayerActs::TalkToAll(const RoleList& roles) {
     Marks().AddTalk(*role);
     Acts::HearOut(*role);
   }
-  News::Good(84017, {GameText::People(willing)}, kTalkTitle);
+  constexpr size_t kMostNames = 4;
+  News::Good(84017, {GameText::People(willing, kMostNames)}, kTalkTitle);
 }
 
 void PlayerActs::Give(Role& giver, const CountList& gift, Role& receiver) {

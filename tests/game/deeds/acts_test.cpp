@@ -496,6 +496,16 @@ TEST(Talk, SaysSomethingElseEachTime) {
   EXPECT_TRUE(talk(deaf).find("PARDON?") != std::string::npos);
 }
 
+TEST(Talk, WithManyIsToldInALine) {
+  TestGame game;
+  RoleList friends;
+  for (int i = 0; i < 20; ++i) friends.push_back(&game.AddRole());
+  PlayerActs::TalkToAll(friends);
+  game.Frames(1);
+  const std::string told = game.questions.back().text;
+  EXPECT_TRUE(told.find(" and 17 others") != std::string::npos) << told;
+}
+
 // ---- sects ----
 
 struct Entry {

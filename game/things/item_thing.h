@@ -28,7 +28,8 @@ class ItemThing : public Thing {
   struct WorkPrice {
     int32_t money = 0, mind = 0;
   };
-  WorkPrice PriceOfWork() const;  // each time
+  WorkPrice PriceOfWork() const;    // each time
+  bool IsDoneForThisRound() const;  // it takes one step a round
 
   // ---- plans, by which workshops work ----
   bool IsDesign() const { return IsOf(Type::Design); }

@@ -223,17 +223,20 @@ ItemThing::WorkPrice ItemThing::PriceOfWork() const {
   return {IntAt(costs, 0), IntAt(costs, 1)};
 }
 
+bool ItemThing::IsDoneForThisRound() const {
+  return IsOf(Type::Progress) && Param1() == std::to_string(Game().Round());
+}
+
 bool ItemThing::UseProgress() {
   Role& player = Player::Get();
-  const int32_t round = Game().Round();
-  if (!Param1().empty() && ValueConvert::ToInt(Param1()) == round) {
+  if (IsDoneForThisRound()) {
     Screen::Tip(3081);
     return false;
   }
   const auto [money, mind] = PriceOfWork();
   if (!Trade::Pay(player, money, mind)) return false;
 
-  SetParam1(std::to_string(round));
+  SetParam1(std::to_string(Game().Round()));
   const std::vector<std::string> steps = Split(RowText("param4"), ';');
   const float spread = FloatAt(steps, 1);
   const float step = FloatAt(steps, 0) * (1 + AppUtil::RandomFromF(2 * spread, -spread));

@@ -6,6 +6,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
 #include "framework/core/app_util.h"
+#include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_text.h"
 #include "game/deeds/acts.h"
@@ -545,6 +546,17 @@ TEST_F(ItemWindow, ARiddleThatWasPutOffIsAskedAgain) {
   }
   riddle->Use(game.Player());
   EXPECT_TRUE(Shows("UIDialogInput"));
+}
+
+TEST_F(ItemWindow, AsksForTheWorkOfARoundOnce) {
+  game.Player().money->SetCount(1000);
+  const Ref<Thing> project = game.Player().things->Add("3075");
+  ThingActions::Use(*project);
+  ASSERT_EQ(game.questions.size(), 1u);
+  game.Answer();
+  ThingActions::Use(*project);
+  EXPECT_TRUE(game.questions.empty());
+  EXPECT_EQ(game.tips.back(), GameConfig::Text(3081));
 }
 
 }  // namespace

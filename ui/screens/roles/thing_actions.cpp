@@ -57,7 +57,8 @@ void UseItem(Thing& item, int32_t n) {
 
 void AskHowMany(ItemThing& item) {
   if (!Uses().CanUse(item.tid)) return Screen::Tip(4116);
-  if (const auto [money, mind] = item.PriceOfWork(); money + mind > 0) {
+  const auto [money, mind] = item.PriceOfWork();
+  if (money + mind > 0 && !item.IsDoneForThisRound()) {
     Ids price;
     if (money > 0) price.push_back(GameText::Change("money", -money));
     if (mind > 0) price.push_back(GameText::Change("mind", -mind));

@@ -1,6 +1,7 @@
 // The windows in which a place gets its orders, used as a player would.
 #include "engine/core/numbers.h"
 #include "engine/ui/input_field.h"
+#include "engine/ui/label.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/ai/force_strategy.h"
@@ -35,6 +36,7 @@
 #include "tests/support/game_windows.h"
 #include "tests/support/roads.h"
 #include "ui/framework/controls/property_items.h"
+#include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/screens/battle/ui_formation.h"
 #include "ui/screens/places/ui_place.h"
@@ -197,6 +199,20 @@ TEST_F(PlaceOrders, WhatTheChestCantPayIsNotCalledSoldOut) {
     }
     EXPECT_EQ(game.tips.empty(), coin > 0);
     for (const std::string& tip : game.tips) EXPECT_NE(tip, GameConfig::Text(4048));
+  }
+}
+
+TEST_F(PlaceOrders, TheCounterSaysWhatIsARecipe) {
+  const Ref<Thing> counter = home.self->GetRole().things->Add("9007");
+  counter->SetParam1("3104;0;1;8;1 3151;0;40;5;1");
+  const UIWindow& window =
+      *App::UI()->Show("UIPlaceBuilding", home.tid + ";" + std::string(counter->Key()));
+  engine::MainLoop::RunFrame(0.01f);
+  const auto& list = *window.Get<ListCtrl>("shopGoods");
+  ASSERT_EQ(list.ItemCount(), 2);
+  for (const int i : {0, 1}) {
+    const std::string name = list.GetItem(i)->Get<TextCtrl>("name")->Label()->Text();
+    EXPECT_EQ(name.ends_with(" (recipe)"), i == 0) << name;
   }
 }
 

@@ -8,6 +8,7 @@
 #include "game/deeds/trade.h"
 #include "game/places/place.h"
 #include "game/roles/role.h"
+#include "game/things/item_thing.h"
 #include "game/things/shop_goods.h"
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
@@ -74,7 +75,7 @@ class UIPlaceBuildShopItem : public ListCtrlItem {
     const bool isSought = goods.kind == ShopGoodsKind::Buy;
     Get<IconCtrl>("icon")->SetSprite(thing.Icon());
     Get<IconCtrl>("icon")->SetQuality(thing.Quality());
-    Get<TextCtrl>("name")->SetTextRaw(thing.Name());
+    Get<TextCtrl>("name")->SetTextRaw(NameOf(thing));
     Get<TextCtrl>("type")->SetText(isSought ? 4043 : 4044);
     Get<TextCtrl>("type")->SetColor(GameHelper::QualityColor(isSought ? kGain : kCost));
     const int64_t price = Shop().UnitPrice(goods);
@@ -108,6 +109,13 @@ class UIPlaceBuildShopItem : public ListCtrlItem {
 
  private:
   static constexpr int kGain = 2, kCost = 6;  // qualities, for their colours
+
+  // Recipes are called like what they make.
+  static std::string NameOf(const Thing& thing) {
+    constexpr int32_t kRecipe = 76585;
+    const auto* item = dynamic_cast<const ItemThing*>(&thing);
+    return item && item->IsDesign() ? GameConfig::Format(kRecipe, {thing.Name()}) : thing.Name();
+  }
 
   PlaceShop& Shop() const { return Owner()->GetAbove<UIPageBuildShop>()->Shop(); }
 

@@ -85,19 +85,25 @@ void DeathDuels::CallOff() {
   }
 }
 
+// Whatever he has fought before: on the day, and when he comes earlier by himself, he has caught
+// his breath.
+void DeathDuels::Fight(AppointRecord& duel, const BattleCallback& done) {
+  Role& player = Player::Get();
+  player.body->SetSp(player.body->Hp());
+  Duel::RunAppoint(player, duel, {.title = kTitle, .type = BattleType::Die}, done);
+}
+
 // The player may look on, and the round waits for him. What a defeat means the battle tells by
 // itself: also when the game was left in the middle of it.
 Task<> DeathDuels::FightDue() {
   constexpr int32_t kSurvived = 84805;
-  Role& player = Player::Get();
   CallOff();
-  for (const Ref<AppointRecord>& appoint : player.appoints->Except(AppointRecord::kStanding)) {
+  const AppointList duels = Player::Get().appoints->Except(AppointRecord::kStanding);
+  for (const Ref<AppointRecord>& appoint : duels) {
     const Ref<Role> enemy(appoint->FindRole());
     if (!enemy || !appoint->IsDue()) continue;
-    player.body->SetSp(player.body->Hp());  // he has caught his breath
     const auto winner = std::make_shared<int32_t>(BattleSystem::kWatched);
-    Duel::RunAppoint(player, *appoint, {.title = kTitle, .type = BattleType::Die},
-                     [winner](int32_t winGroup) { *winner = winGroup; });
+    Fight(*appoint, [winner](int32_t winGroup) { *winner = winGroup; });
     const auto isOver = [&] { return *winner != BattleSystem::kWatched || Game().Ending(); };
     co_await Until(isOver);
     if (Game().Ending()) co_return;

@@ -3,9 +3,11 @@
 
 #include <vector>
 
+#include "game/battle/battle_record.h"
 #include "game/core/kinds.h"
 #include "game/core/part.h"
 
+class AppointRecord;
 class FightSystem;
 class Role;
 
@@ -15,6 +17,7 @@ class DeathDuels : public Part {
 
   int32_t Current() const { return current_; }
   void Next(bool check = false);  // true: it may be due at once
+  static void Fight(AppointRecord& duel, const BattleCallback& done);
   void OnResult(int32_t winGroup, const Role& enemy);
   void CallOff();           // those with whom the player has come to be close
   void PutOff() const;      // those who sit in a cell

@@ -1,7 +1,10 @@
 // Windows about whom the player can fight.
 #include "framework/data/game_config.h"
+#include "game/battle/battle_system.h"
 #include "game/places/place_prison.h"
 #include "game/roles/role_appoints.h"
+#include "game/roles/role_body.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
 #include "game/world/force.h"
@@ -10,14 +13,15 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/ui_dialog.h"
 #include "ui/screens/home/meetings.h"
 
 namespace {
 
 class FightWindow : public GameWindows {
  protected:
+  static constexpr int kToTheDeath = 2;
   void LookAtDuels() {
-    constexpr int kToTheDeath = 2;
     Open("UIFight").Get<TabCtrl>("fights")->SetCurSel(kToTheDeath);
     engine::MainLoop::RunFrame(0.01f);
     App::UI()->Hide("UIFight");
@@ -39,6 +43,23 @@ TEST_F(FightWindow, NobodyComesToADuelFromACell) {
   place.prison->Remove(enemy);
   LookAtDuels();
   EXPECT_TRUE(duel->HasFought());
+}
+
+// Before its day, too: the bouts of the morning cost nobody his life.
+TEST_F(FightWindow, WhoCanHardlyStandCatchesHisBreathBeforeHeFightsForHisLife) {
+  game.Player().growth->SetLevel(30);
+  game.Player().appoints->Make(
+      game.AddRole(R"({"level":20,"cmd":60,"force":60,"wisdom":60,"speed":99,"hit":99})"),
+      game->Round() + 9);
+  game.Player().body->SetSp(1);
+  UIWindow& window = Open("UIFight");
+  window.Get<TabCtrl>("fights")->SetCurSel(kToTheDeath);
+  window.Get<ListCtrl>("duels")->GetItem(0)->OnSelect("fight");
+  dynamic_cast<UIDialog&>(*App::UI()->GetWindow("UIDialogAppoint")).OnBtnPositive();
+  Battles().Skip();
+  Battles().Close();
+  EXPECT_EQ(game->Stat("win"), 1);
+  EXPECT_TRUE(game->Started());
 }
 
 TEST_F(FightWindow, NobodyComesToABoutFromACell) {

@@ -101,8 +101,7 @@ class DueDuels {
  private:
   static void Run() {
     const Ref<AppointRecord> appoint = waiting_.front();
-    Duel::RunAppoint(Player::Get(), *appoint, {.title = 3090, .type = BattleType::Die},
-                     BattleCallback([](int32_t) { End(); }));
+    DeathDuels::Fight(*appoint, BattleCallback([](int32_t) { End(); }));
     if (!appoint->FindRole()) End();  // nobody came
   }
   static void End() {
@@ -133,11 +132,8 @@ class UIFightItem : public FightRow {
     const Ref<AppointRecord> appoint(Entry<AppointRecord>());
     Role* enemy = appoint->FindRole();
     if (button != "fight" || !enemy) return;
-    UIDialogAppoint::ShowAppointed(*enemy, {this, [this, appoint] {
-                                              Duel::RunAppoint(
-                                                  Player::Get(), *appoint,
-                                                  {.title = 3090, .type = BattleType::Die}, Then());
-                                            }});
+    UIDialogAppoint::ShowAppointed(
+        *enemy, {this, [this, appoint] { DeathDuels::Fight(*appoint, Then()); }});
   }
 };
 const auto dieRow = engine::Register<UIFightItem, ListCtrlItem>("UIFightItem");

@@ -1,4 +1,5 @@
 // Windows about whom the player can fight.
+#include "engine/ui/label.h"
 #include "framework/data/game_config.h"
 #include "game/battle/battle_system.h"
 #include "game/places/place_prison.h"
@@ -133,6 +134,15 @@ TEST_F(FightWindow, NobodyFightsForHisLifeWithWhomHeHasWonOverInACell) {
   force.members->Join(enemy);
   LookAtDuels();
   EXPECT_FALSE(duel->HasFought());
+}
+
+// It stands beside the enemies', and fights begin here.
+TEST_F(FightWindow, TellsThePowerThatThePlayerHasNow) {
+  const UIWindow& window = Open("UIFight");
+  const std::string before = window.Get<engine::Label>("myPower")->Text();
+  game.Player().ChangeAttr("atk", 100000);
+  engine::MainLoop::RunFrame(0.01f);
+  EXPECT_NE(window.Get<engine::Label>("myPower")->Text(), before);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "framework/core/app.h"
+#include "framework/core/hears.h"
 #include "framework/data/config_system.h"
 #include "framework/data/config_text.h"
 #include "framework/data/json.h"
@@ -226,14 +227,31 @@ Ids Select(int32_t type, const char* column) {
 class UIPageFight : public PageBase {
  public:
   Weak<TextCtrl> textPower;
-  void OnChangeLanguage(const Args&) override { OnActivate(); }
+  void Init() override {
+    PageBase::Init();
+    Handle("role_set_power", Hears(this, [this](const Role& role) {
+             if (role.IsPlayer()) isStale_ = true;  // as after each fight
+           }));
+  }
+  void OnChangeLanguage(const Args&) override { Show(); }
   void OnActivate() override {
     PageBase::OnActivate();
+    Show();
+  }
+
+ private:
+  void UpdateLogic() override {
+    if (isStale_) Show();
+  }
+  void Show() {
+    isStale_ = false;
     const Role* player = Player::Find();
     if (!player) return;
     textPower->SetTextFormat({GameText::BigNumber(player->Power())});
     Get<engine::Image>("self")->SetSprite(GameHelper::Face(*player, Portrait::Crop::Bust));
   }
+
+  bool isStale_ = false;
 };
 const auto page =
     engine::Register<UIPageFight, PageBase>("UIPageFight").Fields<&UIPageFight::textPower>();

@@ -6,6 +6,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_growth.h"
+#include "game/roles/role_power.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
 #include "game/things/equip_thing.h"
@@ -42,8 +43,8 @@ int32_t RoleGear::PowerWith(const EquipThing& piece) const {
   const auto sum = Make<VarObject>();
   for (const auto& keys : {VarObject::MainAttrs(), VarObject::SubAttrs()}) {
     for (const std::string& key : keys) {
-      const int64_t without = int64_t{role_.GetAttr(key)} - (worn ? worn->GetAttr(key) : 0);
-      sum->SetAttr(key, engine::Saturate(without + piece.GetAttr(key)));
+      const int64_t gain = int64_t{piece.GetAttr(key)} - (worn ? worn->GetAttr(key) : 0);
+      sum->SetAttr(key, engine::Saturate(role_.GetAttr(key) + role_.power->WithRate(key, gain)));
     }
   }
   return sum->CombatPower();

@@ -67,10 +67,14 @@ void RolePower::RollVariation() {
 int32_t RolePower::TotalAttr(std::string_view key) const {
   const int64_t sum = int64_t{role_.GetAttrOr(key, 0)} + AbilityAttr(key) +
                       role_.passes->Attr(key) + role_.things->Attr(key);
+  return engine::Saturate(WithRate(key, sum));
+}
+
+int64_t RolePower::WithRate(std::string_view key, int64_t amount) const {
   const auto& main = VarObject::MainAttrs();
-  if (std::ranges::find(main, key) == main.end()) return engine::Saturate(sum);
+  if (std::ranges::find(main, key) == main.end()) return amount;
   const int32_t permille = TotalAttr(std::string(key) + "_p");
-  return engine::Saturate(permille > 0 ? sum * (int64_t{permille} + 1000) / 1000 : sum);
+  return permille > 0 ? amount * (int64_t{permille} + 1000) / 1000 : amount;
 }
 
 int32_t RolePower::AbilityAttr(std::string_view key) const {

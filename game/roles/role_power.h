@@ -27,7 +27,8 @@ class RolePower : public Part {
   void RollVariation();
   int32_t Variation(std::string_view key) const { return variation_.Get(key); }
 
-  int32_t TotalAttr(std::string_view key) const;    // from all sources, without the variation
+  int32_t TotalAttr(std::string_view key) const;  // from all sources, without the variation
+  int64_t WithRate(std::string_view key, int64_t amount) const;  // what becomes of so much in it
   int32_t AbilityAttr(std::string_view key) const;  // from health, abilities and morale
   float CmdRatio() const;                           // how well it leads: with its head,
   float ForceCmdRatio() const;                      // or with its arm

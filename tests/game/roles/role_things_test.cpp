@@ -28,6 +28,16 @@ class GainListener {
   EventCallback hear_;
 };
 
+// A sword that is good for one thing alone.
+Ref<EquipThing> Forge(Role& smith, const char* key, int32_t value) {
+  auto* piece = dynamic_cast<EquipThing*>(smith.things->Add(kSword).get());
+  for (const auto& keys : {VarObject::MainAttrs(), VarObject::SubAttrs()}) {
+    for (const std::string& other : keys) piece->SetAttr(other, 0);
+  }
+  piece->SetAttr(key, value);
+  return Ref(piece);
+}
+
 }  // namespace
 
 TEST(RoleThings, UniqueOnesAreKeptApartButForAPlace) {
@@ -137,18 +147,24 @@ TEST(RoleThings, ATalentMakesCheaper) {
 
 TEST(RoleGear, ARateIsWorthMoreToTheStrong) {
   TestGame game;
-  const auto forge = [&game](const char* key, int32_t value) {
-    auto* piece = dynamic_cast<EquipThing*>(game.Player().things->Add(kSword).get());
-    for (const auto& keys : {VarObject::MainAttrs(), VarObject::SubAttrs()}) {
-      for (const std::string& other : keys) piece->SetAttr(other, 0);
-    }
-    piece->SetAttr(key, value);
-    return Ref(piece);
-  };
-  const Ref<EquipThing> blade = forge("atk", 5000), charm = forge("crit", 100);
+  const Ref<EquipThing> blade = Forge(game.Player(), "atk", 5000);
+  const Ref<EquipThing> charm = Forge(game.Player(), "crit", 100);
   Role &weak = game.AddRole(), &strong = game.AddRole();
   strong.SetAttr("atk", 100000);
 
   EXPECT_GT(weak.gear->PowerWith(*blade), weak.gear->PowerWith(*charm));
   EXPECT_LT(strong.gear->PowerWith(*blade), strong.gear->PowerWith(*charm));
+}
+
+TEST(RoleGear, CountsWhatAStateMakesOfAPiece) {
+  TestGame game;
+  Role& player = game.Player();
+  player.SetAttr("def_p", 250);
+  for (const int32_t defence : {20000, 5000}) {
+    const Ref<EquipThing> piece = Forge(player, "def", defence);
+    const int32_t told = player.gear->PowerWith(*piece);
+    if (EquipThing* worn = player.gear->FindEquip(piece->Slot())) worn->SetEquipped(false);
+    piece->SetEquipped(true);
+    EXPECT_NEAR(player.VarObject::CombatPower(), told, 1);
+  }
 }

@@ -1,5 +1,6 @@
 #include "game/battle/duel.h"
 
+#include "framework/core/app_util.h"
 #include "game/battle/battle_system.h"
 #include "game/roles/role.h"
 #include "game/roles/role_appoints.h"
@@ -15,6 +16,8 @@ int32_t Duel::RunAppoint(Role& role, AppointRecord& appoint, const BattleTexts& 
   Role* other = appoint.FindRole();
   if (appoint.Round() == AppointRecord::kStanding) {
     role.appoints->Cancel(appoint.RoleId(), appoint.Round());  // frees the mind that it held
+  } else {
+    AppUtil::EmitEvent("role_set_appoint", {&appoint, &role});  // nobody waits for it any more
   }
   if (!other) return 0;  // he won't come any more
   other->SetFought(true);

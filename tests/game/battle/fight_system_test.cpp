@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/core/app_util.h"
 #include "game/battle/battle_system.h"
 #include "game/battle/death_duels.h"
+#include "game/battle/duel.h"
 #include "game/battle/fight_levels.h"
 #include "game/battle/marry_contest.h"
 #include "game/log/event_log.h"
@@ -40,6 +42,21 @@ TEST(FightSystem, DuelsToTheDeathComeOneAfterTheOther) {
   while (game->Round() < 6) game.PlayRound();
   EXPECT_EQ(game->Stat("win"), 2);
   EXPECT_TRUE(game->Started());
+}
+
+// Lists of those who wait for the player follow the event.
+TEST(FightSystem, AFoughtDuelIsHeardOfBeforeItsDay) {
+  TestGame game;
+  Role& player = game.Player();
+  player.growth->SetLevel(30);
+  player.appoints->Make(game.AddRole(kWeak), game->Round() + 5);
+  const Ref<AppointRecord> duel = player.appoints->All().at(0);
+  bool isHeard = false;
+  const EventCallback hear{[&](const Args&) { isHeard = duel->HasFought(); }};
+  AppUtil::OnEvent("role_set_appoint", hear);
+  Duel::RunAppoint(player, *duel);
+  AppUtil::OffEvent("role_set_appoint", hear);
+  EXPECT_TRUE(isHeard);
 }
 
 TEST(FightSystem, ALostDuelEndsTheLife) {

@@ -90,6 +90,20 @@ TEST_F(FightWindow, NobodyInACellIsInvited) {
   EXPECT_TRUE(Meetings::IsArranged(guest));
 }
 
+// Each defeat would cost a lord two points of their loyalty.
+TEST_F(FightWindow, WhoServesThePlayerIsNotAmongThoseInvited) {
+  game.AddPlace();
+  Role &servant = game.AddRole(R"({"level":1})"), &guest = game.AddRole(R"({"level":1})");
+  Force& force = game.AddForce(game.Player(), R"({"place":"1"})");
+  force.members->Join(servant);
+  game.Player().mind->SetTotal(1'000'000);
+  game.Player().money->SetCount(1'000'000);
+  Meetings::ArrangeAll({servant.tid, guest.tid});
+  game.Answer();
+  EXPECT_FALSE(Meetings::IsArranged(servant));
+  EXPECT_TRUE(Meetings::IsArranged(guest));
+}
+
 // Nor does he pay for the lost ones without knowing it.
 TEST_F(FightWindow, WhoCanHardlyStandIsAskedBeforeTheNextBout) {
   game.Player().mind->SetTotal(INT32_MAX);

@@ -17,6 +17,7 @@
 #include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
+#include "game/world/force.h"
 
 namespace {
 
@@ -114,12 +115,13 @@ void Meetings::Meet(Role& other) {
   Duel::RunAppoint(Player::Get(), *appoint, {}, [](int32_t) {});  // with a callback he looks on
 }
 
-// Neither who is close to him is asked, nor a child, nor who sits in a cell.
+// Neither who is close to him is asked, nor who serves him, nor a child, nor who sits in a cell.
 void Meetings::ArrangeAll(const Ids& roleIds) {
-  const auto isSpared = [](const std::string& id) {
+  const bool isLord = Force::IsLeader(Player::Get());
+  const auto isSpared = [isLord](const std::string& id) {
     const Role* role = Role::Find(id);
-    return !role || Player::InTeam(*role) || role->growth->IsChild() ||
-           role->location->IsInPrison() ||
+    return !role || Player::InTeam(*role) || (isLord && Player::InForce(*role)) ||
+           role->growth->IsChild() || role->location->IsInPrison() ||
            RelationKindText::IsGood(Relations().KindOf(Player::Get(), *role));
   };
   Ids others(roleIds.rbegin(), roleIds.rend());

@@ -314,8 +314,17 @@ TEST_F(PersonWindow, AsksBeforeOwnPeopleLeaveTheirPosts) {
   EXPECT_FALSE(comesAlong);
   ASSERT_EQ(game.questions.size(), 1u);
   EXPECT_NE(game.questions[0].text.find(guard.Name()), std::string::npos);
+  const std::string empty = GameConfig::Format(85612, {village.Name()});
+  EXPECT_NE(game.questions[0].text.find(empty), std::string::npos);
   game.Answer();
-  EXPECT_TRUE(comesAlong);
+  EXPECT_TRUE(std::exchange(comesAlong, false));
+
+  Role& other = game.AddRole();
+  village.members->Join(other);
+  other.location->SetPos(village);
+  call(village);
+  ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_EQ(game.questions[0].text.find(empty), std::string::npos);
 }
 
 TEST_F(PersonWindow, NamesWhoWouldFightAtHisSide) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/text.h"
 #include "framework/data/game_config.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
@@ -10,6 +11,7 @@
 #include "game/deeds/player_acts.h"
 #include "game/deeds/trade.h"
 #include "game/log/news.h"
+#include "game/places/place.h"
 #include "game/relations/relation_system.h"
 #include "game/relations/round_marks.h"
 #include "game/roles/role.h"
@@ -19,6 +21,7 @@
 #include "game/world/force.h"
 #include "game/world/force_budget.h"
 #include "game/world/force_places.h"
+#include "ui/screens/places/vm_place_cmd.h"
 
 namespace {
 
@@ -113,9 +116,10 @@ static void CallFromPosts(const RoleList& companions, const VoidCallback& go) {
     if (Player::InForce(*role) && !isHere) posted.push_back(role);
   }
   if (posted.empty()) return go();
-  Screen::Ask({.text = GameConfig::Format(kLeaveTheirPosts, {GameText::People(posted)}),
-               .no = "",
-               .onYes = go});
+  Ids lines{GameConfig::Format(kLeaveTheirPosts, {GameText::People(posted)})};
+  const std::string empty = VMPlaceCmd::LeftEmpty(posted);
+  if (!empty.empty()) lines.push_back(empty);
+  Screen::Ask({.text = engine::text::Join(lines, "\n"), .no = "", .onYes = go});
 }
 
 void Outings::TakeAlong(const RoleList& companions, const VoidCallback& go) {

@@ -110,6 +110,8 @@ class VMPlaceCmd : public ViewModelBase {
   void OnViewShow(const Value& param) override;
   void OnViewHide() override { Restart(); }
 
+  static std::string LeftEmpty(const RoleList& leaving);  // the places that would be, in words
+
  protected:
   static constexpr int32_t kAll = PlaceOrder::kAll;
   explicit VMPlaceCmd(std::vector<PlaceOrder> orders) : orders_(std::move(orders)) {}
@@ -142,7 +144,6 @@ class VMPlaceCmd : public ViewModelBase {
   RoleList Roles() const;  // who goes
   // Who stands together travels together.
   static std::vector<RoleList> ByPosition(const RoleList& roles);
-  static std::string LeftEmpty(const RoleList& leaving);  // the places that would be, in words
 
   Place* TargetPlace(size_t target = 0) const;
   Role* TargetRole(size_t target = 0) const;

@@ -51,6 +51,14 @@ TEST_F(PlaceWindows, CloseWhenThePlaceIsLost) {
   EXPECT_EQ(faults, std::vector<std::string>());
 }
 
+TEST_F(PlaceWindows, SayWhereNobodyIsAtHome) {
+  const auto saysSo = [this](const Place& place) {
+    return Open("UIPlace", place.tid).Owner()->FindChild("nobody", true)->IsActive();
+  };
+  EXPECT_TRUE(saysSo(colony_));
+  EXPECT_FALSE(saysSo(home_));
+}
+
 // "Where there is more of it" leads from one place to the next, over what is open.
 TEST_F(PlaceWindows, ShowAnotherPlaceAlsoWhileTheyAreOpen) {
   colony_.self->GetRole().things->AddList("9005;1001");

@@ -171,6 +171,7 @@ void UIPlace::Refresh() {
   if (!members.empty()) icon->SetSprite(GameHelper::Face(members.front()->GetRole()));
   isHere = Player::Has(place) || place.tid == Game().PlaceId();
   list->UpdateData(members);
+  Owner()->FindChild("nobody", true)->SetActive(members.empty());
   textRole->SetTextFormat({members.size()});
   UpdateButtons();
   isDirty_ = false;  // to be counted they have lined up, which changes nothing

@@ -19,9 +19,11 @@ static const auto forceType = engine::Register<VMForceSelect, VMRoleSelect>("VMF
 
 namespace {
 
+constexpr int kNobody = 3209;
+
 // Allies are marked: it costs fame to attack them.
 std::string HolderOf(const Place& place) {
-  constexpr int kAlly = 86001, kNobody = 3209;
+  constexpr int kAlly = 86001;
   const Force *holder = Force::Of(place), *ours = Player::FindForce();
   if (!holder) return BaseScript::S(kNobody);
   const bool isAlly = ours && ours != holder && place.land->FameLost(*ours) > 0;
@@ -67,7 +69,7 @@ std::string VMPlaceSelect::GetFieldValue(const std::string& id, const std::strin
   if (field == "force_name") return HolderOf(*place);
   if (field == "leader") {
     const PlaceMember* leader = place->members->FindLeader();
-    return leader ? Role::NameOf(leader->RoleId()) : S(2066);
+    return leader ? Role::NameOf(leader->RoleId()) : S(kNobody);
   }
   return GameText::BigNumber(NumberOf(*place, field));
 }
@@ -106,7 +108,7 @@ std::string VMForceSelect::GetFieldValue(const std::string& id, const std::strin
   if (field == "name") return force->Name();
   if (field == "leader") {
     const Role* leader = force->FindLeader();
-    return leader ? leader->Name() : S(2066);
+    return leader ? leader->Name() : S(kNobody);
   }
   return GameText::BigNumber(NumberOf(*force, field));
 }

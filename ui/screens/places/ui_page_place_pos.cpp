@@ -154,7 +154,6 @@ class UIPagePlacePosSelf : public PostPage {
     ChoosePost(member.PositionKey());
     textContri->SetTextFormat({GameText::BigNumber(member.GetRole().traits->Fame()),
                                GameText::BigNumber(member.Contri())});
-    ShowNext(member);
     ShowPay(member);
     ShowPost(member);
   }
@@ -164,22 +163,25 @@ class UIPagePlacePosSelf : public PostPage {
     const int32_t position = Chosen();
     const PositionTerms terms = place.positions->Terms(position);
     textCond->SetTextFormat({Conditions(terms)});
-    textCond->SetVisible(position != member.PositionKey());
-    Get<ButtonCtrl>("BtnModify")->SetInteractable(position > member.PositionKey());
+    const bool isHigher = position > member.PositionKey();
+    textCond->SetVisible(isHigher);
+    Get<ButtonCtrl>("BtnModify")->SetInteractable(isHigher);
     const int64_t members = std::ssize(place.members->ByPosition(position, -1, false));
     textGet->SetVisible(members > 0 || terms.people > 0 || terms.strength > 0);
     textGet->SetTextFormat(
         {members, GameText::BigNumber(terms.people), GameText::BigNumber(terms.strength)});
+    ShowNext(member);
   }
 
  private:
-  // What there is to rise for.
+  // What there is to rise for. Who looks at a higher post reads there what it asks for.
   void ShowNext(const PlaceMember& member) {
     const PlacePositions& positions = *member.GetPlace().positions;
     const std::map<int32_t, std::string> names = positions.Names();
     const auto next = names.upper_bound(member.PositionKey());
-    textNext->SetVisible(next != names.end());
-    if (next == names.end()) return;
+    const bool shows = next != names.end() && Chosen() == member.PositionKey();
+    textNext->SetVisible(shows);
+    if (!shows) return;
     textNext->SetTextFormatId(kNextPost, {next->second, Conditions(positions.Terms(next->first))});
   }
 

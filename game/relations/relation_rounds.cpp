@@ -7,6 +7,7 @@
 #include "game/battle/battle_record.h"
 #include "game/battle/damage_calc.h"
 #include "game/core/game_small.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/log/news.h"
 #include "game/relations/relation_kind.h"
@@ -38,6 +39,14 @@ constexpr int32_t kWitnesses = 3;  // the next ones in his force resent it too
 // The player had time for him in the round that ends.
 bool IsTended(const Role& role) {
   return Relations().marks->WasTended(role) || Player::Get().team->Has(role);
+}
+
+// He had his word, and yet a round without the next one would end the friendship.
+bool IsLukewarm(const RelationRecord& friendly) {
+  const Role *role = friendly.FindOwner(), &player = Player::Get();
+  if (!role || !IsTended(*role) || Relations().KindOf(player, *role) != kFriend) return false;
+  const int32_t loss = player.team->Has(*role) ? kFading : kFading + kUpkeep;
+  return friendly.Feel() - loss < RelationRecord::bands.good / 2;
 }
 
 }  // namespace
@@ -88,6 +97,12 @@ void RelationSystem::UpdateFeelings() {
       News::Bad(86252, {role->Name(), more}, kTitle);  // the next round like this one ends it
     }
   }
+  RoleList lukewarm;
+  for (const Ref<RelationRecord>& record : about) {
+    if (IsLukewarm(*record)) lukewarm.push_back(record->FindOwner());
+  }
+  constexpr size_t kMostNames = 4;
+  if (!lukewarm.empty()) News::Bad(86318, {GameText::People(lukewarm, kMostNames)}, kTitle);
 }
 
 Ids RelationSystem::FoeIds() const {

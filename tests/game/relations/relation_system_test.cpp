@@ -178,6 +178,31 @@ TEST(RelationSystem, AFriendLeftAloneIsHeardOfBeforeHeIsLost) {
   log->Owner()->Destroy();
 }
 
+TEST(RelationSystem, WhoHadHisWordButIsHardlyAFriendAnyMoreIsHeardOf) {
+  TestGame game;
+  const Ref<EventLog> log = engine::SceneObject::Create("log")->Add<EventLog>();
+  game.AddRow("lang", "86318", R"({"10":"Lukewarm: {0}."})");
+  Role &late = game.AddRole(), &companion = game.AddRole();
+  for (const Role* role : {&late, &companion}) {
+    Relations().Get(*role, game.Player()).SetFeel(RelationRecord::bands.good);
+    Relations().Get(*role, game.Player()).SetFeel(1250);
+  }
+  Relations().marks->AddTalk(late);
+  game.Player().team->Add(companion);
+  std::string told;
+  const EventCallback onAdd{[&](const Args& lines) { told += engine::ToText(lines[0]); }};
+  AppUtil::OnEvent(EventLog::eAddLog, onAdd);
+  // Without a word the one loses 300, the other 100.
+  for (const Role* lukewarm : {&late, &companion}) {
+    told.clear();
+    game.PlayRound();
+    EXPECT_NE(told.find("Lukewarm: " + lukewarm->Name() + "."), std::string::npos) << told;
+  }
+  EXPECT_EQ(Relations().KindOf(game.Player(), late), kNoRelation);
+  AppUtil::OffEvent(EventLog::eAddLog, onAdd);
+  log->Owner()->Destroy();
+}
+
 TEST(RelationSystem, ALordKeepsHisFirstRegardForWhoServesHim) {
   TestGame game;
   const Role& player = game.Player();

@@ -15,6 +15,7 @@ namespace {
 // "Sweep. (Got: Thin Soup)" and "Luck +1" make "Sweep. (Got: Thin Soup. Luck +1)".
 void AddChanges(std::string& story, const std::string& changes) {
   constexpr int32_t kOneAfterOther = 87513, kAside = 87514, kStoryAndAside = 84602;
+  story.resize(story.find_last_not_of(' ') + 1);  // before what it might have changed by itself
   const std::string bracket = engine::text::Split(GameConfig::Text(kAside), '}').back();
   if (!story.ends_with(bracket)) {
     story = GameConfig::Format(kStoryAndAside, {story, changes});

@@ -137,6 +137,7 @@ TEST_F(EventTest, AllThatComesOfAStoryIsToldInItsBrackets) {
   Add("902", R"({"type":1,"sid":71,"param0":"5004,7","param1":"0"})");
   Add("903", R"({"type":6,"sid":73,"param0":"902"})");
   Add("904", R"({"type":2,"sid":71,"param0":"hp 0","param1":"0"})");
+  Add("905", R"({"type":2,"sid":72,"param0":"hp 0","param1":"0"})");
 
   Events().Run("901");
   Events().Run("904");  // nothing comes of it
@@ -144,6 +145,9 @@ TEST_F(EventTest, AllThatComesOfAStoryIsToldInItsBrackets) {
   EXPECT_EQ(EventLog::FindStory()->text, "You swept. (Got: 5 coin; Got: 7 grain)");
   Events().Run("903");
   EXPECT_EQ(EventLog::FindStory()->text, "You looked on. (Got: 7 grain)");
+  Events().Run("905");
+  Events().Run("902");
+  EXPECT_EQ(EventLog::FindStory()->text, "You swept. (Got: 7 grain)");
 }
 
 TEST_F(EventTest, OthersFollowByAConditionAndAllOfThemEnd) {

@@ -99,6 +99,8 @@ TEST_F(SkillWindow, TakesOneCopyForACompanion) {
     window.Get<ButtonCtrl>("BtnNew")->Activate();
     if (!Shows("UIThingSelect")) continue;
     const UIWindow& picker = *App::UI()->GetWindow("UIThingSelect");
+    picker.Get<ButtonCtrl>("BtnChoose")->Activate();  // before there is a choice
+    EXPECT_TRUE(Shows("UIThingSelect"));
     ThingSelection::AllOf(*picker.Get<ListCtrl>("list")).front()->OnSelect("");
     picker.Get<ButtonCtrl>("BtnChoose")->Activate();
     engine::MainLoop::RunFrame();

@@ -6,6 +6,7 @@
 #include "engine/core/register.h"
 #include "framework/core/hears.h"
 #include "game/things/thing.h"
+#include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/screens/game_helper.h"
@@ -29,6 +30,7 @@ void UIThingSelect::Init() {
 void UIThingSelect::OnShow() {
   GameHelper::PopIn(*Owner());
   chosen_.clear();
+  ShowButton();
   if (choice_.title.empty()) {
     constexpr int kWhichThing = 78830, kWhichSkill = 87552;
     const bool areSkills =
@@ -67,7 +69,12 @@ void UIThingSelect::OnItemSel(UIThingSelItem& touched) {
     }
     chosen_.erase(chosen_.begin());
   }
+  ShowButton();
   if (choice_.onCounted && touched.list == list) AskHowMany(touched);
+}
+
+void UIThingSelect::ShowButton() {
+  Get<ButtonCtrl>("BtnChoose")->SetInteractable(choice_.mayBeNone || !chosen_.empty());
 }
 
 void UIThingSelect::AskHowMany(UIThingSelItem& item) {

@@ -37,6 +37,7 @@ class UIThingSelect : public UIWindow {
 
  private:
   void OnItemSel(UIThingSelItem& touched);
+  void ShowButton();
   void AskHowMany(UIThingSelItem& item);
   void AskHowManyAlike(Thing& thing);
   void ShowRest();

@@ -12,7 +12,7 @@ class Device {
   struct Program {
     std::string id = "org.quillmere.game";
     std::string name = "Quillmere";
-    std::string version = "0.1.0";
+    std::string version = "1.0.0";
     int build = 0;
   };
   static const Program& GetProgram();

@@ -41,8 +41,9 @@ const auto type = engine::Register<InheritSystem, BaseScript>("InheritSystem");
 constexpr const char* kRecord = "inherit";  // among the preferences
 constexpr const char* kAbilities[] = {"force", "wisdom", "cmd", "politics"};
 
-constexpr int32_t kOpening = 7, kLate = 30;  // rounds
-constexpr const char* kUnsigned = "8601";    // a talent whose heirs have an opening of their own
+constexpr int32_t kOpening = 7, kLate = 30, kLifetime = 64;  // rounds
+// A talent whose heirs have an opening of their own, and the question with which it begins.
+constexpr const char *kUnsigned = "8601", *kSameLetter = "23060";
 
 // The number of his face, as an account has it; see Faces::LookOf.
 std::string FaceOf(const Role& role) {
@@ -245,8 +246,11 @@ void InheritSystem::Introduce(Role& player, const Role& heir) const {
 
 // ---- questions ----
 
+// Few stories are for heirs only, and their children are to hear others. But a slow life is asked
+// nearly everything in the end: not all of that can wait.
 void InheritSystem::KeepQuestion(const std::string& eventId) {
-  if (Game().Round() < kOpening) asked_.push_back(eventId);
+  const bool isHeir = Player::Get().things->Find(kUnsigned);
+  if (Game().Round() < (isHeir ? kLifetime : kOpening)) asked_.push_back(eventId);
 }
 
 bool InheritSystem::IsTooEarlyFor(std::string_view eventId) const {
@@ -255,7 +259,8 @@ bool InheritSystem::IsTooEarlyFor(std::string_view eventId) const {
 
 void InheritSystem::OpenAnew(const Role& player) {
   askedBefore_ = std::exchange(asked_, {});
-  if (player.things->Find(kUnsigned)) askedBefore_.clear();
+  const bool wasHeir = std::erase(askedBefore_, kSameLetter) > 0;
+  if (player.things->Find(kUnsigned) && !wasHeir) askedBefore_.clear();
   if (!askedBefore_.empty()) Events().SetVar("told", 1);  // other stories may begin at once
 }
 

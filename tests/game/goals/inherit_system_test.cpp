@@ -126,21 +126,47 @@ TEST(InheritSystem, AStrangerIsNotTakenForAParentWhoWasMadeUp) {
   EXPECT_FALSE(Heirs().IsParent(mother));
 }
 
+int32_t PlayUntilAsked(TestGame& game) {
+  while (Events().Var("asked") == 0 && game->Round() < 50) game.PlayRound();
+  return game->Round();
+}
+
 TEST(InheritSystem, TheFirstQuestionsOfALifeComeLateInTheNextOne) {
   TestGame game(TestApp::Tables{
       {"event", R"({"901":{"id":"901","trigger_type":1,"cond":"v.asked=0,.y>1","chance":"100",)"
                 R"("type":4,"var":"v.asked=1","sid":"11010","param0":"111011 0"}})"}});
   App::Data()->SetGuideStep(601);  // before that nobody asks
-  const auto playUntilAsked = [&game] {
-    while (Events().Var("asked") == 0 && game->Round() < 50) game.PlayRound();
-    return game->Round();
-  };
-  EXPECT_EQ(playUntilAsked(), 2);
+  EXPECT_EQ(PlayUntilAsked(game), 2);
   LiveAgain(game);
   EXPECT_EQ(Events().Var("told"), 1);
-  EXPECT_EQ(playUntilAsked(), 30);
+  EXPECT_EQ(PlayUntilAsked(game), 30);
   LiveAgain(game);
-  EXPECT_EQ(playUntilAsked(), 2);
+  EXPECT_EQ(PlayUntilAsked(game), 2);
+}
+
+TEST(InheritSystem, WhatAnHeirWasAskedComesLateForHisChildren) {
+  TestGame game(TestApp::Tables{
+      {"event",
+       R"({"901":{"id":"901","trigger_type":1,"cond":"v.asked=0,.y>9","chance":"100",)"
+       R"("type":4,"var":"v.asked=1","sid":"11010","param0":"111011 0"},)"
+       R"("23060":{"id":"23060","trigger_type":1,"cond":"v.again=0,.y>0,r.t8601>0",)"
+       R"("chance":"100","type":4,"var":"v.again=1","sid":"23060","param0":"123061 0"}})"}});
+  App::Data()->SetGuideStep(601);
+  const auto leaveTheLetter = [&game] {
+    Role& child = game.AddRole();
+    child.things->Add("8601");
+    Relations().SetHeir(child);
+    LiveAgain(game);
+  };
+  EXPECT_EQ(PlayUntilAsked(game), 10);
+  leaveTheLetter();
+  EXPECT_EQ(Events().Var("told"), 0);
+  EXPECT_EQ(PlayUntilAsked(game), 10);
+  leaveTheLetter();
+  EXPECT_EQ(Events().Var("told"), 1);
+  game.PlayRound();
+  EXPECT_EQ(Events().Var("again"), 1);  // the same letter comes to each of them
+  EXPECT_EQ(PlayUntilAsked(game), 30);
 }
 
 TEST(InheritSystem, OnlySoMuchComesFromOutside) {

@@ -141,7 +141,7 @@ void DeathDuels::TellOfNext() const {
   const auto powerOf = [](const Role& role) { return role.Power() + role.team->Power(); };
   for (const Ref<AppointRecord>& appoint : player.appoints->At(Game().Round() + 1)) {
     const Role* enemy = appoint->FindRole();
-    if (!enemy || appoint->IsHeldUp() || IsClose(*enemy)) continue;
+    if (!enemy || appoint->HasFought() || appoint->IsHeldUp() || IsClose(*enemy)) continue;
     const bool isCrowd = player.team->MemberIds().size() > enemy->team->MemberIds().size();
     if (powerOf(*enemy) < powerOf(player) / (isCrowd ? 3 : 2)) continue;  // no danger
     News::Great(EventLogKind::Warn, kComes,

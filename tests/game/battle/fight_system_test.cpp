@@ -114,6 +114,16 @@ TEST(FightSystem, ThePlayerHearsOfADuelToTheDeathARoundBefore) {
   }
 }
 
+TEST(FightSystem, NobodyIsAnnouncedWhoHasFoughtBeforeTheDay) {
+  TestGame game;
+  game.Player().appoints->Make(game.AddRole(kStrong), game->Round() + 2);
+  game.Player().appoints->All().at(0)->SetFought();
+  game.PlayRound();
+  EventLog::Print();
+  const std::string news = EventLog::Instance()->Text(false);
+  EXPECT_EQ(news.find(" comes next round"), news.npos) << news;
+}
+
 // Also of one whose day has passed in a cell.
 TEST(FightSystem, WhoeverLeavesACellComesARoundLaterThanThePlayerHearsOfIt) {
   TestGame game;

@@ -3,6 +3,8 @@
 #include "framework/data/game_config.h"
 #include "game/battle/battle_system.h"
 #include "game/places/place_prison.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
@@ -148,6 +150,22 @@ TEST_F(FightWindow, NobodyFightsForHisLifeWithWhomHeHasWonOverInACell) {
   force.members->Join(enemy);
   LookAtDuels();
   EXPECT_FALSE(duel->HasFought());
+}
+
+// The window in which he is challenged has a button for gifts, too.
+TEST_F(FightWindow, NobodyFightsForHisLifeWithWhomHeHasJustMadeAFriend) {
+  Role& enemy = game.AddRole(R"({"level":1})");
+  game.Player().appoints->Make(enemy, game->Round() + 9);
+  const Ref<AppointRecord> duel = game.Player().appoints->All().at(0);
+  UIWindow& window = Open("UIFight");
+  window.Get<TabCtrl>("fights")->SetCurSel(kToTheDeath);
+  const ListCtrl* list = window.Get<ListCtrl>("duels");
+  list->GetItem(0)->OnSelect("fight");
+  Relations().Get(game.Player(), enemy).SetKind(kFriend);
+  dynamic_cast<UIDialog&>(*App::UI()->GetWindow("UIDialogAppoint")).OnBtnPositive();
+  engine::MainLoop::RunFrame(0.01f);
+  EXPECT_FALSE(duel->HasFought());
+  EXPECT_EQ(list->ItemCount(), 0);
 }
 
 // It stands beside the enemies', and fights begin here.

@@ -133,8 +133,16 @@ class UIFightItem : public FightRow {
     const Ref<AppointRecord> appoint(Entry<AppointRecord>());
     Role* enemy = appoint->FindRole();
     if (button != "fight" || !enemy) return;
-    UIDialogAppoint::ShowAppointed(
-        *enemy, {this, [this, appoint] { DeathDuels::Fight(*appoint, Then()); }});
+    UIDialogAppoint::ShowAppointed(*enemy, {this, [this, appoint] { Fight(*appoint); }});
+  }
+
+ private:
+  // A gift in that very window may have made a friend of him.
+  void Fight(AppointRecord& duel) {
+    Fights().duels->CallOff();
+    const Role* enemy = duel.FindRole();
+    const bool isOn = enemy && Player::Get().appoints->Find(*enemy, duel.Round());
+    if (isOn) DeathDuels::Fight(duel, Then());
   }
 };
 const auto dieRow = engine::Register<UIFightItem, ListCtrlItem>("UIFightItem");
@@ -256,7 +264,15 @@ class UIPageFight : public PageBase {
 const auto page =
     engine::Register<UIPageFight, PageBase>("UIPageFight").Fields<&UIPageFight::textPower>();
 
-class UIPageFightDie : public PageBase {
+// Whoever stands there can be won over, weakened and robbed in the windows over it.
+class EnemiesPage : public PageBase {
+ public:
+  void OnMoveFront() override {
+    if (Visible()) OnActivate();
+  }
+};
+
+class UIPageFightDie : public EnemiesPage {
  public:
   Weak<ListCtrl> list;
   Weak<engine::SceneObject> tip;
@@ -273,7 +289,7 @@ class UIPageFightDie : public PageBase {
 const auto diePage = engine::Register<UIPageFightDie, PageBase>("UIPageFightDie")
                          .Fields<&UIPageFightDie::list, &UIPageFightDie::tip>();
 
-class UIPageFightSingle : public PageBase {
+class UIPageFightSingle : public EnemiesPage {
  public:
   Weak<ListCtrl> list;
   void OnActivate() override {
@@ -284,7 +300,7 @@ class UIPageFightSingle : public PageBase {
 const auto singlePage = engine::Register<UIPageFightSingle, PageBase>("UIPageFightSingle")
                             .Fields<&UIPageFightSingle::list>();
 
-class UIPageFightGroup : public PageBase {
+class UIPageFightGroup : public EnemiesPage {
  public:
   Weak<ListCtrl> list;
   void OnActivate() override {

@@ -80,6 +80,21 @@ TEST_F(OnlineWindows, AMarketSellsNoMoreThanThePurseAllows) {
   EXPECT_EQ(ListOf(market).DataCount(), 0);
 }
 
+// What he is told of a thing leads to the shop, which opens over the market.
+TEST_F(OnlineWindows, AMarketCountsWhatThePlayerBuysMeanwhile) {
+  const Ref<ShopGoods> soup = engine::Make<ShopGoods>();
+  soup->id = "3001";
+  soup->count = 3;
+  const Ref<engine::List> goods = engine::Make<engine::List>(Args{soup});
+  const UIWindow& market =
+      Open("UIMarket", engine::Make<engine::List>(Args{goods, ThingFactory::Create("3451")}));
+  game.Player().money->SetCount(7);
+  game.Player().things->Add("3001", 2);
+  engine::MainLoop::RunFrame(0.01f);
+  EXPECT_EQ(ListOf(market).GetItem(0)->Get<engine::Label>("held")->Text(), "You have 2");
+  EXPECT_EQ(market.Get<engine::Label>("textMoney")->Text(), "7");
+}
+
 // The line was cut after the sale: he presses again, and has to log in.
 TEST_F(OnlineWindows, WhatTheLoginBringsIsNotBoughtAgain) {
   DataSystem& data = *App::Data();

@@ -47,6 +47,8 @@ class UIMarket : public UIWindow {
   void Init() override {
     UIWindow::Init();
     Handle("market_remove", Hears(this, &UIMarket::OnMarketRemove));
+    // What is told of a thing leads to the shop.
+    Handle("role_set_thing", Hears(this, [this] { isStale_ = IsShowing(); }));
   }
   void OnShow() override {
     GameHelper::PopIn(*Owner());
@@ -63,6 +65,11 @@ class UIMarket : public UIWindow {
   }
 
  private:
+  void UpdateLogic() override {
+    if (!std::exchange(isStale_, false)) return;
+    list->UpdateAll();
+    ShowPurse();
+  }
   void OnMarketRemove(const ShopGoods& goods) {
     if (callback_) callback_({&goods});
   }
@@ -70,6 +77,7 @@ class UIMarket : public UIWindow {
   Ref<Thing> shopper_;
   EventCallback callback_;
   Weak<Role> trader_;
+  bool isStale_ = false;
 };
 const auto type = engine::Register<UIMarket, UIWindow>("UIMarket")
                       .Fields<&UIMarket::textTitle, &UIMarket::textMoney, &UIMarket::textFavours,

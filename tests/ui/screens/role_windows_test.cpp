@@ -165,6 +165,27 @@ TEST_F(SkillWindow, HearsNoNumbersWhenItIsClosed) {
 
 using PersonWindow = GameWindows;
 
+// What is told of a gift leads to the shop.
+TEST_F(PersonWindow, OffersTheGiftsThatWereBoughtMeanwhile) {
+  Role &player = game.Player(), &other = game.AddRole();
+  player.money->SetCount(100);
+  player.things->Add("3001");
+  const UIWindow& window = Open("UIRelationMgr", other.tid + ";0");
+  const ListCtrl& gifts = *window.Get<ListCtrl>("listThings");
+  const auto countOf = [&gifts](int gift) {
+    return gifts.GetItem(gift)->Get<TextCtrl>("count")->Label()->Text();
+  };
+  gifts.GetItem(1)->OnSelect("");
+  const int before = gifts.ItemCount();
+  player.money->SetCount(40);
+  player.things->Add("3002");
+  engine::MainLoop::RunFrame();
+  ASSERT_EQ(gifts.ItemCount(), before + 1);
+  EXPECT_EQ(countOf(0), "40");
+  EXPECT_EQ(countOf(1), "1");      // dearer than
+  EXPECT_EQ(countOf(2), "1 / 1");  // the one on the table
+}
+
 TEST_F(PersonWindow, SaysWhatTheChosenGiftsBring) {
   Role& friendly = game.AddRole(R"({"feel_ratio":1,"level":20,"like":"3303-3"})");
   game.Player().things->AddList("3303");

@@ -2,6 +2,7 @@
 // he looks after his children.
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
@@ -39,6 +40,10 @@ class UIGiftItem : public ListCtrlItem {
   static constexpr std::string_view kEvent = "gift_amount";
 
   int32_t Amount() const { return amount_; }
+  void Lay(int32_t amount) {
+    amount_ = std::min(amount, Entry<Thing>()->Count());
+    ShowAmount();
+  }
 
   void OnInit() override {
     amount_ = 0;
@@ -58,8 +63,7 @@ class UIGiftItem : public ListCtrlItem {
 
  private:
   void SetAmount(int32_t amount) {
-    amount_ = amount;
-    ShowAmount();
+    Lay(amount);
     list->EmitEvent(kEvent, {});
   }
   void ShowAmount() {
@@ -82,6 +86,8 @@ class UIRelationMgr : public UIWindow {
     engine::Dropdown& kinds = *Get<engine::Dropdown>("dropRelationType");
     kinds.onValueChanged.Add(Hears(this, &UIRelationMgr::ShowState));
     Handle("player_relation", Hears(this, &UIRelationMgr::ShowState));
+    // What is told of a gift leads to the shop.
+    Handle("role_set_thing", Hears(this, [this] { isStale_ = IsShowing(); }));
     Handle(UIGiftItem::kEvent, Hears(this, &UIRelationMgr::ShowChance),
            Get<ListCtrl>("listThings"));
   }
@@ -195,6 +201,20 @@ class UIRelationMgr : public UIWindow {
     return things;
   }
 
+  // What lies on the table stays there, as far as he still has it.
+  void UpdateLogic() override {
+    if (!std::exchange(isStale_, false)) return;
+    const CountList chosen = Chosen();
+    ListCtrl& list = *Get<ListCtrl>("listThings");
+    list.UpdateData(Gifts());
+    for (const engine::SceneObject* object : list.Items()) {
+      auto* item = object->Get<UIGiftItem>();
+      const Thing* thing = item ? item->Entry<Thing>() : nullptr;
+      if (thing) item->Lay(chosen.Get(thing->Key()));
+    }
+    ShowChance();
+  }
+
   // By their keys in the player's bag.
   CountList Chosen() const {
     CountList gifts;
@@ -208,6 +228,7 @@ class UIRelationMgr : public UIWindow {
 
   Weak<Role> role_;
   std::vector<Choice> kinds_;
+  bool isStale_ = false;
 };
 const auto type = engine::Register<UIRelationMgr, UIWindow>("UIRelationMgr")
                       .Methods<&UIRelationMgr::OnBtnCreate, &UIRelationMgr::OnBtnBreak>();

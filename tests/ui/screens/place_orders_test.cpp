@@ -124,6 +124,18 @@ TEST_F(PlaceOrders, WorkIsPaidForAndDoneOnceARound) {
   EXPECT_EQ(Money(), money - 2 * PlaceRules::CmdCostPerRole());
 }
 
+// Whoever lacks coin is offered some in a window over this one.
+TEST_F(PlaceOrders, TellThePurseThatThePlayerHasNow) {
+  const Role& worker = AddMember(home);
+  game.Player().money->SetCount(100);
+  VMPlaceCmd& work = Open("UIPlaceBuild", 1);
+  Send(work, {worker.tid});
+  game.Player().money->Add(1000);
+  engine::MainLoop::RunFrame(0.01f);
+  const auto& coin = dynamic_cast<UIPropertyItem&>(*work.listProps->GetItem(0));
+  EXPECT_EQ(coin.Get<TextCtrl>("value")->Label()->Text(), "300 / 1100");
+}
+
 TEST_F(PlaceOrders, WhoHasHadHisOrderIsBusyAndNotCalledACompanion) {
   Role& member = AddMember(home);
   VMPlaceCmd& war = Open("UIPlaceFight", 0);

@@ -1,6 +1,7 @@
 #include "ui/screens/places/vm_place_cmd.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
@@ -25,6 +26,7 @@
 #include "game/roles/role_command.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
+#include "game/things/thing.h"
 #include "game/world/force.h"
 #include "game/world/force_places.h"
 #include "game/world/force_system.h"
@@ -96,6 +98,14 @@ void VMPlaceCmd::Init() {
   Handle("place_m_remove",
          Hears(this, [this](const Place&, const std::string& id) { OnRoleGone(id); }));
   Handle(ConfigSystem::EVENT_LANG_CHANGE, Hears(this, &VMPlaceCmd::OnLanguage));
+  // Whoever lacks coin is offered some in a window over this one.
+  Handle("role_set_thing", Hears(this, [this](const Role& role, const Thing& thing) {
+           if (role.IsPlayer() && thing.tid == kMoneyId) isPurseStale_ = true;
+         }));
+}
+
+void VMPlaceCmd::UpdateLogic() {
+  if (std::exchange(isPurseStale_, false)) Refresh();
 }
 
 void VMPlaceCmd::OnViewShow(const Value& param) {

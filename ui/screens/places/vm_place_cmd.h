@@ -167,6 +167,7 @@ class VMPlaceCmd : public ViewModelBase {
  private:
   friend class OrderSeat;
 
+  void UpdateLogic() override;
   void CarryOut();
   void SetRoles(const Ids& ids);
   void FillSeats(const Ids& ids);
@@ -185,4 +186,5 @@ class VMPlaceCmd : public ViewModelBase {
   const Ref<ObservableList<Ref<OrderSeat>>> seats_ = Make<ObservableList<Ref<OrderSeat>>>();
   Ids targets_;  // as the order lists them; empty: not chosen
   int32_t number_ = 0, most_ = -1;
+  bool isPurseStale_ = false;
 };

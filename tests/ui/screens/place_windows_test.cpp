@@ -12,10 +12,12 @@
 #include "game/relations/loyalty.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/world/force_places.h"
 #include "tests/support/game_windows.h"
+#include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/lists/tab_ctrl.h"
@@ -69,6 +71,17 @@ TEST_F(PlaceWindows, ShowAnotherPlaceAlsoWhileTheyAreOpen) {
     const UIWindow& store = Open("UIPlaceBag", place->self->RoleId());
     EXPECT_EQ(store.Get<ListCtrl>("list")->DataCount(), rows);
   }
+}
+
+TEST_F(PlaceWindows, TellWhatTheForceHasAfterAWindowOverIt) {
+  constexpr int kCoin = 7;
+  const UIWindow& window = Open("UIForce", force_.tid);
+  UIWindow& place = Open("UIPlace", home_.tid);
+  game.Player().money->SetCount(4321);
+  place.Hide();
+  engine::MainLoop::RunFrame(0.01f);
+  const ListCtrlItem& coin = *window.Get<ListCtrl>("list")->GetItem(kCoin);
+  EXPECT_EQ(coin.Get<TextCtrl>("value")->Label()->Text(), "4321");
 }
 
 TEST_F(PlaceWindows, MakeRoomForWhatComesOfAJourney) {

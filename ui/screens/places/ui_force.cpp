@@ -43,8 +43,9 @@ class UIForce : public UIDialog {
 
   void Init() override {
     UIDialog::Init();
-    for (const char* event : {"force_name", "force_fame", "force_p_add", "force_p_remove",
-                              "place_m_add", "place_m_remove", "player_feel", "cmd_rm"}) {
+    for (const char* event :
+         {"force_name", "force_fame", "force_p_add", "force_p_remove", "place_m_add",
+          "place_m_remove", "player_feel", "cmd_rm", "role_set_thing", "role_set_power"}) {
       Handle(event, Hears(this, [this] { isDirty_ = IsShowing(); }));
     }
     Handle("force_remove", Hears(this, [this](const Force& force) {

@@ -500,6 +500,19 @@ TEST_F(PersonWindow, APickerBeginsWithItsFirstRows) {
   EXPECT_FLOAT_EQ(scrolledAfter(openAgain), 1);
 }
 
+// Who is looked at closer can be dressed there.
+TEST_F(PersonWindow, APickerTellsThePowerThatSomebodyHasNow) {
+  Role& role = game.AddRole(R"({"level":1})");
+  VMRoleSelect::Browse({role.tid});
+  engine::MainLoop::RunFrame();
+  role.ChangeAttr("atk", 1000);
+  engine::MainLoop::RunFrame();
+  const auto& picker =
+      dynamic_cast<VMRoleSelect&>(*App::UI()->GetWindow("UIRoleSelect")->ViewModel());
+  const auto* row = picker.Items()->Items().front().As<SelectRow>();
+  EXPECT_EQ(engine::ToText(row->Get("Name5")), GameText::BigNumber(role.Power()));
+}
+
 using ShopWindow = GameWindows;
 
 TEST_F(ShopWindow, LetsNobodyDrinkWhatATaskAsksFor) {

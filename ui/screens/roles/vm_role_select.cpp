@@ -5,6 +5,7 @@
 #include "engine/core/register.h"
 #include "engine/core/register_geometry.h"
 #include "framework/core/app_util.h"
+#include "framework/core/hears.h"
 #include "framework/data/var_object.h"
 #include "game/core/game_text.h"
 #include "game/places/place.h"
@@ -58,6 +59,16 @@ void VMRoleSelect::Init() {
   for (int i = 0; i < kColumns; ++i) Set(NameOf(i), "");  // there before the template binds them
   ShowSorting();
   ViewModelBase::Init();
+  Handle("role_set_power", Hears(this, &VMRoleSelect::OnPower));
+}
+
+// Who is looked at closer can be dressed there.
+void VMRoleSelect::OnPower(const Role& role) {
+  if (!View()->IsShowing()) return;
+  const auto row = std::ranges::find(*items_, role.tid, &SelectRow::tid);
+  if (row == items_->end()) return;
+  (*row)->filled_ = false;
+  filled_ = 0;
 }
 
 void VMRoleSelect::OnViewShow(const Value& param) {

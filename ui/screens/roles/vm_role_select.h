@@ -92,6 +92,7 @@ class VMRoleSelect : public ViewModelBase {
   void ShowSorting();
   void OnClick(SelectRow& row);
   void ShowCount();
+  void OnPower(const Role& role);
   void UpdateLogic() override;
 
   Param param_;

@@ -139,7 +139,7 @@ class UIPagePlacePosSelf : public PostPage {
 
   void OnBtnModify() {
     PlaceMember* member = UIPlaceRole::MemberOf(*this);
-    if (member) Posts::Ask(*member, Chosen());
+    if (member) Posts::Ask(*member, Wanted(*member));
     OnActivate();
   }
   void OnBtnLeave() {
@@ -165,7 +165,8 @@ class UIPagePlacePosSelf : public PostPage {
     textCond->SetTextFormat({Conditions(terms)});
     const bool isHigher = position > member.PositionKey();
     textCond->SetVisible(isHigher);
-    Get<ButtonCtrl>("BtnModify")->SetInteractable(isHigher);
+    const bool mayHaveIt = place.positions->Check(member, Wanted(member)) == AppointCheck::Ok;
+    Get<ButtonCtrl>("BtnModify")->SetInteractable(isHigher || mayHaveIt);
     const int64_t members = std::ssize(place.members->ByPosition(position, -1, false));
     textGet->SetVisible(members > 0 || terms.people > 0 || terms.strength > 0);
     textGet->SetTextFormat(
@@ -174,15 +175,24 @@ class UIPagePlacePosSelf : public PostPage {
   }
 
  private:
+  // Who looks at his own post asks for the next one, if there is one.
+  int32_t Wanted(const PlaceMember& member) const {
+    const int32_t chosen = Chosen();
+    if (chosen != member.PositionKey()) return chosen;
+    const std::map<int32_t, std::string> names = member.GetPlace().positions->Names();
+    const auto next = names.upper_bound(chosen);
+    return next == names.end() ? chosen : next->first;
+  }
+
   // What there is to rise for. Who looks at a higher post reads there what it asks for.
   void ShowNext(const PlaceMember& member) {
     const PlacePositions& positions = *member.GetPlace().positions;
-    const std::map<int32_t, std::string> names = positions.Names();
-    const auto next = names.upper_bound(member.PositionKey());
-    const bool shows = next != names.end() && Chosen() == member.PositionKey();
+    const int32_t next = Wanted(member);
+    const bool shows = next != Chosen();
     textNext->SetVisible(shows);
     if (!shows) return;
-    textNext->SetTextFormatId(kNextPost, {next->second, Conditions(positions.Terms(next->first))});
+    textNext->SetTextFormatId(kNextPost,
+                              {positions.Names().at(next), Conditions(positions.Terms(next))});
   }
 
   // Who leads the force pays himself.

@@ -195,7 +195,7 @@ std::string Power(const JsonObject& life) {
   if (!life.ContainsKey("ffame")) return {};  // served nobody
   const int32_t places = life.Int("place"), fallen = life.Int("killClass");
   const bool isAll = places == Count(AllPlaces().FirstIds());
-  const std::string kept = isAll ? Text(5306) : places > 0 ? Format(5307, {places}) : "";
+  const std::string kept = isAll ? Text(5306) : Times(5307, life, "place");
   return "\n" + Format(3851, {kept, life.Int("ffame"), life.Int("role"),
                               GameText::BigNumber(life.Long("fpower")),
                               fallen > 0 ? Format(3852, {fallen}) : ""});

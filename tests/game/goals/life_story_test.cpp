@@ -80,6 +80,15 @@ TEST(LifeStory, ChildrenAreNotCountedAmongTheRelativesToo) {
   EXPECT_TRUE(told(R"({"relative":2,"baby":"2 Robin"})").ends_with("with two children and Robin."));
 }
 
+TEST(LifeStory, CountsThePlacesLikeEverythingElse) {
+  const TestGame game;
+  const auto told = [](const char* record) {
+    return LifeStory::MakeShortStoryFromRec(*JsonParser::ParseAs<JsonObject>(record), "Wren");
+  };
+  EXPECT_NE(told(R"({"ffame":9,"place":1})").find("Kept one place in"), std::string::npos);
+  EXPECT_NE(told(R"({"ffame":9,"place":3})").find("Kept three places in"), std::string::npos);
+}
+
 TEST(LifeStory, TakesWhateverRecordOthersSend) {
   const TestGame game(tables);
   const Ref<JsonObject> record = JsonParser::ParseAs<JsonObject>(

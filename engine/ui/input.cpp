@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/core/time.h"
 #include "engine/scene/main_loop.h"
 
 namespace engine {
@@ -12,6 +13,7 @@ std::set<Key> keysDown;
 std::set<Key> keysTaken;
 std::set<int> pointersDown;
 Vec2 position;
+Input::Press lastPress;
 
 template <class Test>
 bool Happened(Test test) {
@@ -31,7 +33,9 @@ void Input::RunFrame() {
         keysDown.erase(event.key);
         break;
       case InputEvent::Kind::PointerDown:
-        if (event.button == 0) pointersDown.insert(event.pointer);
+        if (event.button != 0) break;
+        pointersDown.insert(event.pointer);
+        lastPress = {event.position, Time::RealNow()};
         break;
       case InputEvent::Kind::PointerUp:
         if (event.button == 0) pointersDown.erase(event.pointer);
@@ -57,6 +61,7 @@ void Input::Take(Key key) {
 void Input::Reset() {
   keysDown.clear();
   pointersDown.clear();
+  lastPress = {};
 }
 
 bool Input::IsKeyDown(Key key) { return keysDown.contains(key); }
@@ -85,5 +90,7 @@ bool Input::PressWentUp() {
 }
 
 Vec2 Input::PointerPosition() { return position; }
+
+const Input::Press& Input::LastPress() { return lastPress; }
 
 }  // namespace engine

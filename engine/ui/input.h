@@ -16,6 +16,11 @@ class Input {
   static bool PressWentDown();
   static bool PressWentUp();
   static Vec2 PointerPosition();  // screen pixels from the bottom-left corner
+  struct Press {
+    Vec2 position;
+    double time = -1;  // of Time::RealNow
+  };
+  static const Press& LastPress();
 
   // A key that a text field has used is none for the rest of the frame.
   static void Take(Key key);

@@ -10,6 +10,7 @@
 #include "game/roles/role.h"
 #include "game/roles/role_things.h"
 #include "game/things/equip_thing.h"
+#include "ui/framework/controls/late_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/windows/ui_window.h"
@@ -117,6 +118,7 @@ void UIPageBag::OnRoleSetThing(const Role& role, const Thing& thing) {
     if (!item || !item->Entry<Thing>() || item->Entry<Thing>()->Key() != thing.Key()) continue;
     if (thing.Count() < 1) {
       list->RemoveItem(item);
+      Get<LateCtrl>("list")->Come();  // the next one lies under the same button
     } else {
       item->UpdateThing();
     }

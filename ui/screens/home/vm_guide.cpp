@@ -125,8 +125,9 @@ class VMGuide : public ViewModelBase {
     }
   }
 
-  // News are read first.
+  // News are read first, and an advert is watched or declined.
   static bool IsMessageOpen() {
+    if (App::UI()->IsShowing("UIShowAds")) return true;
     return std::ranges::any_of(App::UI()->ShowingWindows(), [](const UIWindow* window) {
       return window && typeid(*window) == typeid(UIDialog);
     });

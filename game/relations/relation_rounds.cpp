@@ -99,7 +99,8 @@ void RelationSystem::UpdateFeelings() {
   }
   RoleList lukewarm;
   for (const Ref<RelationRecord>& record : about) {
-    if (IsLukewarm(*record)) lukewarm.push_back(record->FindOwner());
+    const bool lasts = LastingFeel(*record) >= RelationRecord::bands.good / 2;
+    if (!lasts && IsLukewarm(*record)) lukewarm.push_back(record->FindOwner());
   }
   constexpr size_t kMostNames = 4;
   if (!lukewarm.empty()) News::Bad(86318, {GameText::People(lukewarm, kMostNames)}, kTitle);

@@ -218,6 +218,23 @@ TEST(RelationSystem, ALordKeepsHisFirstRegardForWhoServesHim) {
   EXPECT_EQ(Relations().Feel(stranger, player), 1450);
 }
 
+// He stays a friend in any case.
+TEST(RelationSystem, NobodyIsWarnedOfLosingALordWhoseFirstRegardLasts) {
+  TestGame game;
+  game.AddRow("lang", "86318", R"({"10":"Lukewarm."})");
+  Role& lord = game.AddRole();
+  game.AddForce(lord).members->Join(game.Player());
+  game.AddRow("relation", lord.tid, R"({"a":")" + lord.tid + R"(","b":"99998=1500"})");
+  RelationRecord& regard = Relations().Get(lord, game.Player());
+  for (const int32_t feel : {RelationRecord::bands.good, 1150}) regard.SetFeel(feel);
+  Relations().marks->AddTalk(lord);
+  game.PlayRound();
+  EventLog::Print();
+  const std::string news = EventLog::Instance()->Text(false);
+  EXPECT_EQ(news.find("Lukewarm"), news.npos) << news;
+  EXPECT_EQ(Relations().KindOf(game.Player(), lord), kFriend);
+}
+
 TEST(RelationSystem, ThievesTakeWhatThereIs) {
   TestGame game;
   Role& player = game.Player();

@@ -186,6 +186,19 @@ TEST_F(PersonWindow, OffersTheGiftsThatWereBoughtMeanwhile) {
   EXPECT_EQ(countOf(2), "1 / 1");  // the one on the table
 }
 
+// What lay in a letter may come late, while he is asked how many he gives.
+TEST_F(PersonWindow, LaysNoOtherGiftOnTheTableThanTheChosenOne) {
+  Role &player = game.Player(), &other = game.AddRole();
+  player.things->Add("3001", 5);
+  const UIWindow& window = Open("UIRelationMgr", other.tid + ";0");
+  const ListCtrl& gifts = *window.Get<ListCtrl>("listThings");
+  gifts.GetItem(0)->OnSelect("");
+  player.things->Add("3002", 5);  // dearer: it takes the row
+  engine::MainLoop::RunFrame();
+  dynamic_cast<UIDialog&>(*App::UI()->GetWindow("UIDialogGive")).OnBtnPositive();
+  EXPECT_EQ(gifts.GetItem(0)->Get<TextCtrl>("count")->Label()->Text(), "5");
+}
+
 TEST_F(PersonWindow, SaysWhatTheChosenGiftsBring) {
   Role& friendly = game.AddRole(R"({"feel_ratio":1,"level":20,"like":"3303-3"})");
   game.Player().things->AddList("3303");

@@ -53,12 +53,14 @@ class UIGiftItem : public ListCtrlItem {
     ShowAmount();
   }
   void OnSelect(const std::string& button) override {
-    const auto* thing = Entry<Thing>();
+    const Ref<Thing> thing(Entry<Thing>());
     if (!thing || button == "icon") return;  // which tells of the thing
     if (amount_ > 0 || thing->Count() == 1) return SetAmount(amount_ > 0 ? 0 : 1);
     constexpr int32_t kGiveHowMany = 87551;
-    UIDialogGive::ShowNum(thing->Key(), 0, S(kGiveHowMany),
-                          {this, [this](int amount) { SetAmount(amount); }});
+    const auto lay = [this, thing](int amount) {
+      if (Entry<Thing>() == thing.get()) SetAmount(amount);  // the list may have changed meanwhile
+    };
+    UIDialogGive::ShowNum(thing->Key(), 0, S(kGiveHowMany), {this, lay});
   }
 
  private:

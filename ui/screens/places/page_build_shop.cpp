@@ -110,7 +110,7 @@ class UIPlaceBuildShopItem : public ListCtrlItem {
  private:
   static constexpr int kGain = 2, kCost = 6;  // qualities, for their colours
 
-  // Recipes are called like what they make.
+  // Its name alone doesn't say so.
   static std::string NameOf(const Thing& thing) {
     constexpr int32_t kRecipe = 76585;
     const auto* item = dynamic_cast<const ItemThing*>(&thing);

@@ -1,5 +1,6 @@
 // What becomes of feelings as time goes by, and after fights.
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/numbers.h"
 #include "framework/core/app_util.h"
@@ -97,10 +98,15 @@ void RelationSystem::UpdateFeelings() {
       News::Bad(86252, {role->Name(), more}, kTitle);  // the next round like this one ends it
     }
   }
+  // Once of each: two words a round may keep him so for years.
+  const Ids told = std::exchange(lukewarm_, {});
   RoleList lukewarm;
   for (const Ref<RelationRecord>& record : about) {
     const bool lasts = LastingFeel(*record) >= RelationRecord::bands.good / 2;
-    if (!lasts && IsLukewarm(*record)) lukewarm.push_back(record->FindOwner());
+    if (lasts || !IsLukewarm(*record)) continue;
+    lukewarm_.push_back(record->OwnerId());
+    const bool isNew = std::ranges::find(told, record->OwnerId()) == told.end();
+    if (isNew) lukewarm.push_back(record->FindOwner());
   }
   constexpr size_t kMostNames = 4;
   if (!lukewarm.empty()) News::Bad(86318, {GameText::People(lukewarm, kMostNames)}, kTitle);

@@ -81,6 +81,7 @@ class RelationSystem : public GameSystem {
 
   // not saved
   mutable engine::TextMap<engine::TextMap<int32_t>> firstFeels_;  // from the table "relation"
+  Ids lukewarm_;  // who was hardly a friend any more as the last round ended
 };
 
 inline RelationSystem& Relations() { return GameSystem::Of<RelationSystem>(); }

@@ -199,6 +199,10 @@ TEST(RelationSystem, WhoHadHisWordButIsHardlyAFriendAnyMoreIsHeardOf) {
     EXPECT_NE(told.find("Lukewarm: " + lukewarm->Name() + "."), std::string::npos) << told;
   }
   EXPECT_EQ(Relations().KindOf(game.Player(), late), kNoRelation);
+  told.clear();
+  Relations().Get(companion, game.Player()).AddFeel(100);  // two words, which keep him as he is
+  game.PlayRound();
+  EXPECT_EQ(told.find("Lukewarm"), std::string::npos) << told;
   AppUtil::OffEvent(EventLog::eAddLog, onAdd);
   log->Owner()->Destroy();
 }

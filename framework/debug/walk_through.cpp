@@ -123,7 +123,9 @@ std::string WhyOutOfReach(SceneObject& object) {
   const auto hearer = [](SceneObject* pressed) {  // a text leaves the press to the button around it
     return engine::EventSystem::FindHandler(pressed, engine::EventKind::PointerClick);
   };
-  return hearer(&front) == hearer(&object) ? "" : front.Path() + " above it";
+  const SceneObject* heard = hearer(&object);
+  const bool reaches = heard ? hearer(&front) == heard : object.IsBelow(front);
+  return reaches ? "" : front.Path() + " above it";
 }
 
 void Point(InputEvent::Kind kind, Vec2 position) {

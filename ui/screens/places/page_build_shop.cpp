@@ -110,7 +110,7 @@ class UIPlaceBuildShopItem : public ListCtrlItem {
  private:
   static constexpr int kGain = 2, kCost = 6;  // qualities, for their colours
 
-  // Its name alone doesn't say so.
+  // The name of a recipe doesn't tell that it is one.
   static std::string NameOf(const Thing& thing) {
     constexpr int32_t kRecipe = 76585;
     const auto* item = dynamic_cast<const ItemThing*>(&thing);

@@ -9,6 +9,7 @@
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_text.h"
+#include "game/core/screen.h"
 #include "game/deeds/acts.h"
 #include "game/goals/task_system.h"
 #include "game/log/guide_step.h"
@@ -252,6 +253,22 @@ TEST_F(PersonWindow, TakesThePieceThatWasChosen) {
     auto& dialog = dynamic_cast<UIDialogGive&>(*App::UI()->GetWindow("UIDialogGive"));
     EXPECT_EQ(dialog.MaxNum(), 2);
     dialog.Hide();
+  }
+}
+
+// Else the next press gives it away.
+TEST_F(PersonWindow, LeavesUnchosenWhatIsCancelled) {
+  RoleThings& things = *game.Player().things;
+  for (const char* list : {"3001-5", "2002", "2002"}) things.AddList(list);
+  for (const UIWindow* window : {&Open("UIRoleGive", game.AddRole().tid),
+                                 &Open("UIDialogEquip", things.Add("2001")->Key())}) {
+    for (UIThingSelItem* item : ThingSelection::AllOf(*window->Get<ListCtrl>("listThings"))) {
+      item->OnSelect("");
+      ASSERT_TRUE(Shows("UIDialogGive"));
+      Screen::GoBack();
+      EXPECT_FALSE(item->Sel()) << item->GetThing()->Key();
+      EXPECT_FALSE(Shows("UIDialogGive"));
+    }
   }
 }
 

@@ -156,8 +156,8 @@ class UIDialogEquip : public UIWindow {
   }
 
   void AskHowMany(UIThingSelItem& item) {
-    Thing& thing = *item.GetThing();
-    if (thing.IsUnique()) return AskHowManyAlike(thing);
+    const Thing& thing = *item.GetThing();
+    if (thing.IsUnique()) return AskHowManyAlike(item);
     if (thing.Count() <= 1) return;
     const auto take = [this, cell = Weak(&item)](int32_t count) {
       if (cell && cell->GetThing()) ShowCount(*cell, count);
@@ -165,10 +165,12 @@ class UIDialogEquip : public UIWindow {
     };
     UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), thing.Count(), S(3816), {this, take});
     dialog->textMoney->SetTextFormatId(3817, {thing.Count()});
+    item.DropOnCancel(dialog);
   }
 
   // Of several pieces alike those that were pressed are taken, and then the weakest.
-  void AskHowManyAlike(Thing& thing) {
+  void AskHowManyAlike(UIThingSelItem& pressed) {
+    Thing& thing = *pressed.GetThing();
     const std::vector<UIThingSelItem*> all = ThingSelection::Alike(*listThings, thing);
     const auto most = static_cast<int32_t>(all.size());
     if (most <= 1) return;
@@ -181,6 +183,7 @@ class UIDialogEquip : public UIWindow {
     UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), most, S(3816), {this, take});
     dialog->textMoney->SetTextFormatId(78743, {most});
     dialog->SetNum(std::ranges::count_if(all, &UIThingSelItem::Sel));
+    pressed.DropOnCancel(dialog);
   }
 
   Weak<EquipThing> equip_;

@@ -44,6 +44,7 @@ void UIDialogGive::Init() {
 void UIDialogGive::OnShow() {
   UIDialog::OnShow();
   callback_ = {};
+  negativeCallback = {};
   min_ = 1;
   max_ = 0;
   SetPrice(0);

@@ -44,6 +44,8 @@ class UIDialogGive : public UIDialog {
   void OnBtnAdd() { SetNum(int64_t{num_} + stepNum); }
   void OnBtnSub() { SetNum(int64_t{num_} - stepNum); }
 
+  bool HasCancel() const override { return true; }  // also where it takes something back
+
   void Init() override;
   void OnShow() override;
 

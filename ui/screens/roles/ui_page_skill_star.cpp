@@ -169,7 +169,7 @@ class UIPageSkillStar : public PageBase {
     ShowExperience();
     const Thing& thing = *item.GetThing();
     if (!on || thing.IsUnique() || thing.Count() <= 1) return;
-    UIDialogGive::ShowNum(thing.Key(), Available(thing), S(3624), {});
+    item.DropOnCancel(UIDialogGive::ShowNum(thing.Key(), Available(thing), S(3624), {}));
   }
 
   void OnGiveThing(const std::string& id, int32_t count) {

@@ -100,11 +100,11 @@ class UIRoleGive : public UIWindow {
     on ? Take(item) : Drop(item);
     ShowFeel();
     if (!on) return;
-    Thing& thing = *item.GetThing();
+    const Thing& thing = *item.GetThing();
     if (thing.IsUnique()) {
-      AskHowManyAlike(thing);
+      AskHowManyAlike(item);
     } else if (thing.Count() > 1) {
-      GameHelper::ShowWindow("UIDialogGive", thing.Key());
+      item.DropOnCancel(UIDialogGive::ShowNum(thing.Key(), 0, "", {}));
     }
   }
 
@@ -119,7 +119,8 @@ class UIRoleGive : public UIWindow {
   }
 
   // Of several pieces alike the weakest are given.
-  void AskHowManyAlike(Thing& thing) {
+  void AskHowManyAlike(UIThingSelItem& item) {
+    Thing& thing = *item.GetThing();
     const auto count = static_cast<int32_t>(Alike(thing).size());
     if (count < 2) return;
     constexpr int kGiveHowMany = 87551;
@@ -132,6 +133,7 @@ class UIRoleGive : public UIWindow {
     });
     UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), count, S(kGiveHowMany), choose);
     if (dialog) dialog->textMoney->SetTextFormat({count});
+    item.DropOnCancel(dialog);
   }
   std::vector<UIThingSelItem*> Alike(const Thing& thing) const {
     return ThingSelection::Alike(*listThings, thing);

@@ -11,6 +11,7 @@
 #include "ui/framework/controls/icon_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/windows/ui_dialog.h"
 #include "ui/screens/game_helper.h"
 
 static const auto type = engine::Register<UIThingSelItem, ListCtrlItem>("UIThingSelItem");
@@ -64,6 +65,10 @@ void UIThingSelItem::SetNumberString(const std::string& text) {
 }
 void UIThingSelItem::SetNumberColor(engine::Color color) {
   Get<TextCtrl>("power")->SetColor(color);
+}
+
+void UIThingSelItem::DropOnCancel(UIDialog* question) {
+  if (question) question->SetNegativeButton("", {this, [this] { OnSelect(""); }});
 }
 
 // ---- the chosen ones ----

@@ -7,6 +7,7 @@
 #include "ui/framework/lists/list_ctrl_item.h"
 
 class Thing;
+class UIDialog;
 
 class UIThingSelItem : public ListCtrlItem {
  public:
@@ -19,6 +20,8 @@ class UIThingSelItem : public ListCtrlItem {
   std::string NumberString() const;
   void SetNumberString(const std::string& text);  // in place of a number
   void SetNumberColor(engine::Color color);
+  // "Cancel" there takes the choice back, as another touch does. Null: nothing is asked.
+  void DropOnCancel(UIDialog* question);
   Thing* GetThing() const;  // null: the entry is only an id
 
   void OnInit() override;

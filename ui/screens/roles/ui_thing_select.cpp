@@ -81,15 +81,16 @@ void UIThingSelect::AskHowMany(UIThingSelItem& item) {
   ShowRest();
   if (!item.Sel()) return;
   item.SetNumber(1);
-  Thing& thing = *item.GetThing();
-  if (thing.IsUnique()) return AskHowManyAlike(thing);
+  const Thing& thing = *item.GetThing();
+  if (thing.IsUnique()) return AskHowManyAlike(item);
   if (thing.Count() < 2) return;
-  UIDialogGive::ShowNum(thing.Key(), 0, "",
-                        {&item, [&item](int number) { item.SetNumber(number); }});
+  const IntCallback choose(&item, [&item](int number) { item.SetNumber(number); });
+  item.DropOnCancel(UIDialogGive::ShowNum(thing.Key(), 0, "", choose));
 }
 
 // Of several pieces alike the weakest are chosen.
-void UIThingSelect::AskHowManyAlike(Thing& thing) {
+void UIThingSelect::AskHowManyAlike(UIThingSelItem& item) {
+  Thing& thing = *item.GetThing();
   const auto count = static_cast<int32_t>(ThingSelection::Alike(*list, thing).size());
   if (count < 2) return;
   const IntCallback choose(this, [this, piece = Ref(&thing)](int number) {
@@ -99,6 +100,7 @@ void UIThingSelect::AskHowManyAlike(Thing& thing) {
   });
   UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), count, S(3816), choose);
   if (dialog) dialog->textMoney->SetTextFormat({count});
+  item.DropOnCancel(dialog);
 }
 
 // What isn't chosen shows how much there is of it.

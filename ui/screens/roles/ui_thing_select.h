@@ -39,7 +39,7 @@ class UIThingSelect : public UIWindow {
   void OnItemSel(UIThingSelItem& touched);
   void ShowButton();
   void AskHowMany(UIThingSelItem& item);
-  void AskHowManyAlike(Thing& thing);
+  void AskHowManyAlike(UIThingSelItem& item);
   void ShowRest();
   CountList Counts() const;
 

@@ -101,7 +101,8 @@ std::string_view GuideStepRecord::RoleId() const {
 }
 
 engine::Rect* GuideStepRecord::FindTarget() {
-  if (!target_) target_ = Screen::guideTarget(*this);
+  const bool isRow = !RoleId().empty();  // which may soon show somebody else
+  if (!target_ || isRow) target_ = Screen::guideTarget(*this);
   return target_;
 }
 

@@ -485,6 +485,26 @@ TEST_F(PersonWindow, IsLeftInPeaceByTheGuideOnceThatWasPutOff) {
   }
 }
 
+// Others come and go while the player reads.
+TEST_F(PersonWindow, IsPointedAtByTheGuideInWhicheverRow) {
+  game.AddPlace();
+  game->FlyPlace("1");
+  game.AddRow("role", "106016", R"({"level":5,"life":"30"})");
+  Role& post = Role::Get("106016");
+  auto* guide = engine::SceneObject::Create("guide")->Add<GuideSystem>();
+  Open("UIGame");
+  App::Data()->SetGuideStep(103);
+  App::Data()->GuideStart(103);
+  for (const char* other : {R"({"level":1})", R"({"level":90})"}) {
+    game->FindPlace()->visitors->Add(game.AddRole(other));
+    game.Frames(2);
+    ASSERT_NE(guide->FindCurrent(), nullptr);
+    const engine::Rect* target = guide->FindCurrent()->FindTarget();
+    ASSERT_NE(target, nullptr);
+    EXPECT_EQ(target->Owner()->GetAbove<ListCtrlItem>()->Entry<Role>(), &post);
+  }
+}
+
 TEST_F(PersonWindow, SaysWhoWillBeTheHeirsMother) {
   Role &child = game.AddRole(), &mother = game.AddRole(R"({"sex":1,"name":"Plum Late"})");
   Relations().SetHeir(child);

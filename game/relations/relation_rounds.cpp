@@ -90,9 +90,10 @@ void RelationSystem::UpdateFeelings() {
     }
     const int32_t kinds = KindOf(player, *role);
     if (kinds == kNoRelation || IsTended(*role)) continue;
-    record->Fade(kUpkeep, LastingFeel(*record));
-    const int32_t left = record->Feel() - RelationRecord::bands.good / 2;
-    if (kinds == kFriend && left >= 0 && left < kFading + kUpkeep) {
+    const int32_t lasting = LastingFeel(*record), enough = RelationRecord::bands.good / 2;
+    record->Fade(kUpkeep, lasting);
+    const int32_t left = record->Feel() - enough;
+    if (kinds == kFriend && lasting < enough && left >= 0 && left < kFading + kUpkeep) {
       constexpr int32_t kTakesSeveral = 86298;  // words, since they fade in any case
       const std::string more = left < kFading ? GameConfig::Text(kTakesSeveral) : "";
       News::Bad(86252, {role->Name(), more}, kTitle);  // the next round like this one ends it

@@ -225,18 +225,22 @@ TEST(RelationSystem, ALordKeepsHisFirstRegardForWhoServesHim) {
 // He stays a friend in any case.
 TEST(RelationSystem, NobodyIsWarnedOfLosingALordWhoseFirstRegardLasts) {
   TestGame game;
-  game.AddRow("lang", "86318", R"({"10":"Lukewarm."})");
+  for (const char* warning : {"86252", "86318"}) {
+    game.AddRow("lang", warning, R"({"10":"Lukewarm."})");
+  }
   Role& lord = game.AddRole();
   game.AddForce(lord).members->Join(game.Player());
   game.AddRow("relation", lord.tid, R"({"a":")" + lord.tid + R"(","b":"99998=1500"})");
   RelationRecord& regard = Relations().Get(lord, game.Player());
-  for (const int32_t feel : {RelationRecord::bands.good, 1150}) regard.SetFeel(feel);
-  Relations().marks->AddTalk(lord);
-  game.PlayRound();
-  EventLog::Print();
-  const std::string news = EventLog::Instance()->Text(false);
-  EXPECT_EQ(news.find("Lukewarm"), news.npos) << news;
-  EXPECT_EQ(Relations().KindOf(game.Player(), lord), kFriend);
+  for (const bool isTalkedTo : {true, false}) {
+    for (const int32_t feel : {RelationRecord::bands.good, 1150}) regard.SetFeel(feel);
+    if (isTalkedTo) Relations().marks->AddTalk(lord);
+    game.PlayRound();
+    EventLog::Print();
+    const std::string news = EventLog::Instance()->Text(false);
+    EXPECT_EQ(news.find("Lukewarm"), news.npos) << news;
+    EXPECT_EQ(Relations().KindOf(game.Player(), lord), kFriend);
+  }
 }
 
 TEST(RelationSystem, ThievesTakeWhatThereIs) {

@@ -1,4 +1,5 @@
 // Windows about a place that lose what they are about.
+#include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
@@ -251,6 +252,15 @@ TEST_F(PlaceWindows, TellOfSomebodyThatHeHasNoLoyaltyLeft) {
   EXPECT_NE(shown.find("Loyalty 0"), shown.npos) << shown;
   const std::string own = list->GetItem(0)->Get<engine::Label>("desc")->Text();
   EXPECT_TRUE(own.starts_with("Health")) << own;
+}
+
+TEST_F(PlaceWindows, OfferToJoinOnlyWhatIsNotHis) {
+  const auto way = [this](const Place& place) {
+    const UIWindow& window = Open("UIPlace", place.tid);
+    return window.Owner()->FindChild("BtnEnter", true)->Get<engine::Button>()->Caption();
+  };
+  EXPECT_EQ(way(colony_), way(home_));
+  EXPECT_NE(way(game.AddPlace()), way(home_));
 }
 
 class GuestWindows : public GameWindows {};

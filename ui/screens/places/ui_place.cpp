@@ -5,6 +5,7 @@
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/core/text.h"
+#include "engine/ui/button.h"
 #include "framework/core/app.h"
 #include "framework/core/hears.h"
 #include "framework/data/config_text.h"
@@ -208,7 +209,11 @@ void UIPlace::UpdateButtons() {
   show(leaderObjsOther, !isOwn && isHere);
   Owner()->FindChild("BtnBag", true)->SetActive(isOwn);
   Owner()->FindChild("BtnPlace", true)->SetActive(!place_->Levels().empty());
-  Owner()->FindChild("BtnEnter", true)->SetActive(isHere && place_->Kind() == PlaceKind::Class);
+  constexpr int kMembership = 79615, kJoin = 79618;
+  engine::SceneObject& enter = *Owner()->FindChild("BtnEnter", true);
+  enter.SetActive(isHere && place_->Kind() == PlaceKind::Class);
+  const bool belongs = isOwn || Place::Of(Player::Get()) == place_.get();
+  enter.Get<engine::Button>()->SetCaption(S(belongs ? kMembership : kJoin));
   Owner()->FindChild("BtnGive", true)->SetActive(Force::Of(*place_) && !isOwn);
   const bool isThere = place_->tid == Game().PlaceId();
   const bool hasRoad = isThere || World().AreLinked(Game().PlaceId(), place_->tid);

@@ -5,11 +5,13 @@
 #include "framework/data/game_config.h"
 #include "game/buildings/house.h"
 #include "game/buildings/study_hall.h"
+#include "game/buildings/training_ground.h"
 #include "game/buildings/workshop.h"
 #include "game/core/player.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_self.h"
+#include "game/places/place_studies.h"
 #include "game/relations/loyalty.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -18,6 +20,7 @@
 #include "game/roles/role_things.h"
 #include "game/world/force_places.h"
 #include "tests/support/game_windows.h"
+#include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -26,6 +29,7 @@
 #include "ui/screens/places/ui_building.h"
 #include "ui/screens/places/ui_place.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
+#include "ui/screens/roles/ui_thing_select.h"
 
 namespace {
 
@@ -191,6 +195,31 @@ TEST_F(PlaceWindows, AStudentWhoHasLeftStudiesNoMoreOnceThatIsSaved) {
     auto& window = dynamic_cast<UIPlaceBuilding&>(Open("UIPlaceBuilding", home_.tid + ";9004"));
     window.OnBtnPositive();
     EXPECT_EQ(hall.StudentId(), isThere ? student.tid : "");
+  }
+}
+
+TEST_F(PlaceWindows, AnotherSkillIsTrainedOnceThatIsSaved) {
+  RoleThings& stock = *home_.self->GetRole().things;
+  stock.AddList("9003;1154;1156");
+  for (const char* skill : {"1154", "1156"}) home_.studies->SetProgress(skill, 1);
+  auto& ground = dynamic_cast<TrainingGround&>(*stock.FindByKey("9003"));
+  ground.SetParam1("1154");
+  game.PlayRound();
+  for (const bool isSaved : {false, true}) {
+    auto& window = dynamic_cast<UIPlaceBuilding&>(Open("UIPlaceBuilding", home_.tid + ";9003"));
+    game.questions.clear();  // news
+    CommonUtil::GetChild<ButtonCtrl>(window.pages[2].get(), "BtnSelSkillAtk", true)->Activate();
+    game.Answer();
+    ASSERT_TRUE(Shows("UIThingSelect"));
+    auto& picker = *App::UI()->GetWindow<UIThingSelect>();
+    picker.list->GetItem(1)->OnSelect("");
+    picker.OnBtnChoose();
+    if (isSaved) window.OnBtnPositive();
+    window.Hide();
+    game.PlayRound();
+    EXPECT_EQ(stock.FindByKey("1154")->Equipped(), !isSaved);
+    EXPECT_EQ(stock.FindByKey("1156")->Equipped(), isSaved);
+    EXPECT_EQ(ground.IsReady(), !isSaved);
   }
 }
 

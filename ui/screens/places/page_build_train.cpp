@@ -56,16 +56,21 @@ class UIPageBuildTrain : public UIPageBuildBase {
     ReadPeople();
   }
 
+  // What was chosen and not saved goes out of use again.
+  void OnDeactivate() override {
+    UIPageBuildBase::OnDeactivate();
+    UseStored();
+  }
+
  protected:
-  // What is stored goes into use again; what was looked at before stays as it is.
   void Refresh() override {
     UIPageBuildBase::Refresh();
     GetWindow().SetPositiveButton(3682, {this, &UIPageBuildTrain::OnBtnSave});
-    const TrainingGround& ground = Get<TrainingGround>();
+    TrainingGround& ground = Get<TrainingGround>();
+    ground_ = &ground;
     skillId_.clear();
     weaponKey_.clear();
-    Change(skillId_, ground.SkillKey());
-    Change(weaponKey_, ground.WeaponKey());
+    UseStored();
     ShowSkill();
     ShowWeapon();
     WriteNumber(*inputMoney, ground.Money());
@@ -76,7 +81,8 @@ class UIPageBuildTrain : public UIPageBuildBase {
  private:
   const RoleThings& Stock() const { return *GetPlace().self->GetRole().things; }
   Thing* Find(const std::string& key) const {
-    return key.empty() ? nullptr : Stock().FindByKey(key);
+    const Role* owner = ground_ ? ground_->FindOwner() : nullptr;
+    return owner && !key.empty() ? owner->things->FindByKey(key) : nullptr;
   }
 
   // ---- skill and weapon ----
@@ -86,6 +92,12 @@ class UIPageBuildTrain : public UIPageBuildBase {
     if (Thing* before = Find(present)) before->SetEquipped(false);
     present = key;
     if (Thing* thing = Find(key)) thing->SetEquipped(true);
+  }
+
+  void UseStored() {
+    if (!ground_) return;
+    Change(skillId_, ground_->SkillKey());
+    Change(weaponKey_, ground_->WeaponKey());
   }
 
   void ShowSkill() {
@@ -117,12 +129,7 @@ class UIPageBuildTrain : public UIPageBuildBase {
   void AskToChange(VoidCallback select) {
     constexpr int kRounds = 201;  // row of the table "global"
     if (!Get<TrainingGround>().IsReady()) return Screen::Tip(4209);
-    Screen::Ask({.text = F(4210, {GameConfig::GlobalInt(kRounds)}),
-                 .no = "",
-                 .onYes = {this, [this, select] {
-                             Get<TrainingGround>().MarkStart();
-                             select();
-                           }}});
+    Screen::Ask({.text = F(4210, {GameConfig::GlobalInt(kRounds)}), .no = "", .onYes = select});
   }
 
   std::vector<Ref<Thing>> Skills() const {
@@ -180,6 +187,8 @@ class UIPageBuildTrain : public UIPageBuildBase {
 
   void OnBtnSave() {
     TrainingGround& ground = Get<TrainingGround>();
+    const bool isOther = skillId_ != ground.SkillKey() || weaponKey_ != ground.WeaponKey();
+    if (isOther) ground.MarkStart();
     ground.SetParam1(skillId_);
     ground.SetParam2(weaponKey_);
     ground.SetMoney(ReadNumber(*inputMoney));
@@ -187,6 +196,7 @@ class UIPageBuildTrain : public UIPageBuildBase {
     TellSaved(ground.Money());
   }
 
+  Weak<TrainingGround> ground_;      // null: it was torn down
   std::string skillId_, weaponKey_;  // as shown; stored only by the button
   Ref<engine::Sprite> noSkill_, noWeapon_;
 };

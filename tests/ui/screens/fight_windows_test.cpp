@@ -2,6 +2,7 @@
 #include "engine/ui/label.h"
 #include "framework/data/game_config.h"
 #include "game/battle/battle_system.h"
+#include "game/battle/duel.h"
 #include "game/places/place_prison.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -10,6 +11,7 @@
 #include "game/roles/role_growth.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
 #include "game/world/force.h"
 #include "game/world/force_members.h"
 #include "tests/support/game_windows.h"
@@ -166,6 +168,20 @@ TEST_F(FightWindow, NobodyFightsForHisLifeWithWhomHeHasJustMadeAFriend) {
   engine::MainLoop::RunFrame(0.01f);
   EXPECT_FALSE(duel->HasFought());
   EXPECT_EQ(list->ItemCount(), 0);
+}
+
+TEST_F(FightWindow, WhoIsAskedForHisMoveDoesntLeaveTheFightByEscape) {
+  Screen::hooks.show = {};
+  game.Player().things->Add("1103")->SetEquipped(true);
+  Duel::Fight(game.Player(), game.AddRole(R"({"level":1})"), {}, [](int32_t) {});
+  ASSERT_TRUE(Shows("UIBattle"));
+  const engine::SceneObject& moves =
+      *App::UI()->GetWindow("UIBattle")->Owner()->FindChild("panel", true);
+  for (int i = 0; i < 1000 && !moves.IsActive(); ++i) engine::MainLoop::RunFrame(0.03f);
+  ASSERT_TRUE(moves.IsActive());
+  Screen::GoBack();
+  EXPECT_TRUE(Shows("UIBattle"));
+  App::UI()->Hide("UIBattle");
 }
 
 // It stands beside the enemies', and fights begin here.

@@ -89,6 +89,7 @@ class UIBattle : public UIWindow, private FightWatcher {
   void OnShow() override;
   void OnHide() override;
   void OnChangeLanguage(const Args& args) override;
+  void OnCancel() override;
 
   // ---- buttons ----
   void OnSkillSelect(int index);
@@ -216,6 +217,11 @@ void UIBattle::StopWatching() {
 void UIBattle::OnChangeLanguage(const Args& args) {
   UIWindow::OnChangeLanguage(args);
   if (fight_) ShowSides();
+}
+
+// Once it is left, the fight goes on by itself. Whoever is asked for his move doesn't mean that.
+void UIBattle::OnCancel() {
+  if (!goSkills->IsActive()) UIWindow::OnCancel();
 }
 
 // ---- the course of a battle ----

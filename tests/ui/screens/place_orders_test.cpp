@@ -359,6 +359,21 @@ TEST_F(PlaceOrders, AnArmySitsAsItWasArranged) {
   EXPECT_FALSE(follower.team->IsMember());
 }
 
+TEST_F(PlaceOrders, WhoJoinsAnArmyLeavesItsLeaderAndSeatsAsTheyWere) {
+  Role &strong = AddMember(home), &lead = AddMember(home), &second = AddMember(home);
+  strong.SetAttr("atk", 100'000);  // the first one in the picker
+  VMPlaceCmd& war = Open("UIPlaceFight", 0);
+  Send(war, {lead.tid});
+  Send(war, {second.tid});
+  lead.formation->SetSeat(second, 4);
+  Send(war, {strong.tid});
+  EXPECT_EQ(lead.team->MemberIds(), (Ids{second.tid, strong.tid}));
+  EXPECT_EQ(lead.formation->Seats().Get(second.tid), 4);
+
+  Send(war, {second.tid});  // he stays at home
+  EXPECT_EQ(lead.team->MemberIds(), Ids{strong.tid});
+}
+
 TEST_F(PlaceOrders, WhatCantGrowNeedsNoWork) {
   home.land->SetMoneyS(899);
   EXPECT_TRUE(Open("UIPlaceBuild", 1).CanCmd());

@@ -1,4 +1,6 @@
 // War: an army against another place, or soldiers for one's own.
+#include <algorithm>
+
 #include "engine/core/register.h"
 #include "engine/core/text.h"
 #include "framework/data/config_text.h"
@@ -35,15 +37,18 @@ class VMPlaceFight : public VMPlaceCmd {
     return PlacesByName(Order().type == FightPlace ? ForeignNeighbours() : OwnPlaces());
   }
 
-  // The army stands together at once, so that it can be drawn up before it leaves. One that stays
-  // at home breaks up.
+  // The army stands together at once, so that it can be drawn up before it leaves. Whoever stays in
+  // it keeps his seat. An army that stays at home breaks up.
   void OnRolesChosen() override {
     PlaceCommands& commands = *GetPlace().commands;
     const RoleList roles = Order().type == FightPlace ? Roles() : RoleList();
     commands.SetEditTeam(roles.empty() ? "" : roles.front()->tid);
     if (roles.empty()) return;
     RoleTeam& team = *roles.front()->team;
-    team.Leave();
+    if (team.IsMember()) team.Leave();
+    for (Role* role : Role::FindAll(team.MemberIds())) {
+      if (std::ranges::find(roles, role) == roles.end()) team.Remove(*role);
+    }
     for (size_t i = 1; i < roles.size(); ++i) team.Add(*roles[i]);
   }
 

@@ -106,6 +106,9 @@ void VMRoleSelect::Setup() {
     if (row->Sel) selected_.push_back(row);
     items_->Add(row);
   }
+  std::ranges::sort(selected_, {}, [this](const Ref<SelectRow>& row) {  // as they were chosen
+    return std::ranges::find(param_.sel, row->tid) - param_.sel.begin();
+  });
   ShowCount();
 }
 

@@ -41,6 +41,7 @@
 #include "ui/screens/battle/ui_formation.h"
 #include "ui/screens/places/ui_place.h"
 #include "ui/screens/places/vm_place_cmd.h"
+#include "ui/screens/roles/ui_thing_select.h"
 #include "ui/screens/roles/vm_role_select.h"
 
 namespace {
@@ -237,6 +238,22 @@ TEST_F(PlaceOrders, WhoDemandsTooMuchReadsWhatItTakes) {
   Pick("UIForceSelect", {theirs.tid});
   Send(envoys, {envoy.tid});
   EXPECT_EQ(envoys.Way(), GameConfig::Format(86317, {500, 75}));
+}
+
+TEST_F(PlaceOrders, GiftsForALordCanBeTakenBack) {
+  game.Player().things->Add("3101");
+  VMPlaceCmd& envoys = Open("UIPlaceDiplomacy", 0);
+  const auto& gifts = dynamic_cast<UIPropertyBtnItem&>(*envoys.listProps->GetItem(2));
+  const auto shown = [&gifts] { return gifts.Get<TextCtrl>("value")->Label()->Text(); };
+  const std::string none = shown();
+  for (const bool isMeant : {true, false}) {
+    gifts.cb();
+    auto& picker = *App::UI()->GetWindow<UIThingSelect>();
+    if (isMeant) picker.list->GetItem(picker.list->ItemCount() - 1)->OnSelect("");
+    picker.OnBtnChoose();
+    game.Frames(1);
+    EXPECT_NE(shown() == none, isMeant);
+  }
 }
 
 TEST_F(PlaceOrders, WhatAnEnvoyBringsIsThePlayersGift) {

@@ -172,6 +172,7 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
                         UIThingSelect::Select({.things = Gifts::Of(Player::Get()),
                                                .title = S(5154),
                                                .maxSel = 3,
+                                               .mayBeNone = true,
                                                .onCounted = {this, [this](const CountList& gifts) {
                                                                gifts_ = gifts;
                                                                Refresh();

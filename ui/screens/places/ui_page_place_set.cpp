@@ -191,7 +191,7 @@ void UIPagePlaceSet::RenameTitle(size_t index) {
   Titles titles = titles_;
   titles[index] = title;
   ShowOwnTitles(std::move(titles));
-  Screen::Tip(3688);
+  Screen::Tip(4058);
 }
 
 void UIPagePlaceSet::InsertTitle(size_t index) {

@@ -72,7 +72,8 @@ class UIResult : public UIWindow {
                  .yes = GameConfig::Text(84021),
                  .no = GameConfig::Text(84022),
                  .onYes = {this, &UIResult::OnBtnSoul},
-                 .onNo = goOn});
+                 .onNo = goOn,
+                 .onLeave = [] {}});  // he stays, and thinks about it
   }
   void OnBtnNext() { OnBtnReplay(); }
   void OnBtnHome() {

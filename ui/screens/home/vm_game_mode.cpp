@@ -61,6 +61,8 @@ class VMGameMode : public ViewModelBase {
     const auto* stored = std::ranges::find(kModes, App::Data()->UserMode());
     Type = stored == std::end(kModes) ? 0 : static_cast<int32_t>(stored - std::begin(kModes));
     ShowType();
+    const bool isFirst = App::Data()->UserMode() == kNone;  // which has to be made
+    CommonUtil::GetChild(View()->Owner(), "BtnClose", true)->SetActive(!isFirst);
   }
   void OnViewHide() override { CheckMode(); }
 

@@ -60,7 +60,9 @@ class UIThingInfoItem : public ListCtrlItem {
     const auto [window, param] = ThingSourceIndex::GetOpenTarget(Entry<SourceEntry>()->source);
     info->Hide();
     if (window.empty()) return;
-    if (window == "UIGame" && App::UI()->IsShowing("UIMap")) return;  // who leaves pays for it
+    // He has paid for the dungeon, or the market, that he would leave.
+    const bool hasPaid = App::UI()->IsShowing("UIMap") || App::UI()->IsShowing("UIMarket");
+    if (window == "UIGame" && hasPaid) return;
     // Whatever lay over the page would lie below it.
     if (window == "UIGame") App::UI()->HideLevel(window, UILayer::Default);
     GameHelper::ShowWindow(window, param);

@@ -154,7 +154,13 @@ void Acts::LeaveClass(Role& role, Place& place, int32_t textId) {
     role.money->Spend(terms.fee);
     News::Bad(4180, {terms.fee}, place.Name());
   }
+  const Force* served = Force::Of(place);
+  const Role* lord = served ? served->FindLeader() : nullptr;
   place.members->Leave(role, true);
+  // A lord's rewards win him the player's heart, too. Once he has left, they are no allies.
+  if (lord && role.IsPlayer() && Relations().Feel(role, *lord) > 0) {
+    Relations().Get(role, *lord).SetFeel(0);
+  }
   AppUtil::EmitEvent("player_class", {place.tid, false});
   ChangeFeelings(place, role, -terms.feel);
   Relations().Get(place.self->GetRole(), role).AddFeel(-terms.feel);

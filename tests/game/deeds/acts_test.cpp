@@ -615,8 +615,11 @@ TEST(ClassEntry, LeavingTakesNoMoreThanThereIsAndEmptiesTheChair) {
   player.money->SetCount(1000);
   ASSERT_TRUE(PlaceMembers::IsLeader(player));
   ASSERT_GT(Acts::TermsOfLeaving(player, place).price, 1000);
+  Loyalty::Raise({&player});
+  ASSERT_GT(Relations().Feel(player, lord), 0);
 
   Acts::LeaveClass(player, place);
+  EXPECT_EQ(Relations().Feel(player, lord), 0);  // else war on him costs fame
   EXPECT_EQ(player.money->Count(), 0);
   EXPECT_EQ(force.positions->HolderId(11), "");
   EXPECT_FALSE(player.team->Has(steward));

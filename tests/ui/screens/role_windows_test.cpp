@@ -526,7 +526,13 @@ TEST_F(PersonWindow, NobodyIsAskedToJoinInVain) {  // which would cost the round
     game.Player().traits->SetPolitics(politics);
     const UIWindow& window = Open("UIDialogAppoint", role.tid);
     EXPECT_EQ(window.Get<engine::Button>("BtnInvite")->IsInteractable(), politics > 0);
+    const std::string answer = window.Get<TextCtrl>("textInvite")->Label()->Text();
+    EXPECT_EQ(answer.ends_with("A friend would."), politics == 0) << answer;
   }
+  game.Player().traits->SetPolitics(0);
+  const Role& child = game.AddRole(R"({"age":8})");  // walks along with nobody
+  const UIWindow& window = Open("UIDialogAppoint", child.tid);
+  EXPECT_EQ(window.Get<TextCtrl>("textInvite")->Label()->Text(), "Would join you: 0%");
 }
 
 TEST_F(PersonWindow, APickerBeginsWithItsFirstRows) {

@@ -253,9 +253,15 @@ void UIDialogAppoint::ShowFeeling() {
   const int32_t percent = engine::Truncate(std::clamp(chance, 0.f, 1.f) * 100);
   btnInvite->Get<engine::Button>()->SetInteractable(!isBusy && percent > 0);  // not in vain
   textInvite->SetVisible(btnInvite->IsActive());
-  textInvite->SetTextRaw(isBusy    ? S(5189)
-                         : refusal ? F(5477, {S(refusal)})
-                                   : F(5473, {std::to_string(percent) + "%"}));
+  const std::string answer =
+      refusal ? F(5477, {S(refusal)}) : F(5473, {std::to_string(percent) + "%"});
+  // Whom nobody talks round still walks along with a friend.
+  constexpr int32_t kAFriendWould = 84709;
+  const bool canBeWon =
+      !Force::IsLeader(*role_) && !role_->location->IsInPrison() && !role_->growth->IsChild();
+  textInvite->SetTextRaw(isBusy                    ? S(5189)
+                         : percent < 1 && canBeWon ? F(kAFriendWould, {answer})
+                                                   : answer);
 }
 
 // ---- what changes while it is open ----

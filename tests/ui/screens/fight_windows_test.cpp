@@ -127,6 +127,15 @@ TEST_F(FightWindow, WhoCanHardlyStandIsAskedBeforeTheNextBout) {
   EXPECT_EQ(waiting(), 0u);
 }
 
+TEST_F(FightWindow, WhoIsExpectedByNobodyHearsHowThatIsArranged) {
+  game.Player().mind->SetTotal(1'000'000);
+  Meetings::MeetAllDue();
+  EXPECT_EQ(game.tips.back(), GameConfig::Text(84004));
+  Meetings::Arrange(game.AddRole(R"({"level":1})"));
+  Meetings::MeetAllDue();  // a round too early
+  EXPECT_EQ(game.tips.back(), GameConfig::Text(4179));
+}
+
 TEST_F(FightWindow, NobodyIsFoughtForHisNameInACell) {
   Place& place = game.AddPlace();
   Role& enemy = game.AddRole(R"({"level":1})");

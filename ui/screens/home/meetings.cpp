@@ -140,6 +140,8 @@ void Meetings::ArrangeAll(const Ids& roleIds) {
 }
 
 void Meetings::MeetAllDue() {
+  constexpr int32_t kNobodyAsked = 84004;
+  if (Player::Get().appoints->All().empty()) return Screen::Tip(kNobodyAsked);
   if (Due().empty()) return Screen::Tip(kNobodyElse);  // before the yard is paid
   const std::string stamina = Weakness();
   AskForFee(4178, {stamina}, [isTold = !stamina.empty()] { MeetDue(isTold); });

@@ -34,8 +34,8 @@ class UIRoleAction : public UIWindow {
 
   void CmdRelax() {
     RoleBody& body = Body();
-    if (body.Fp() < 1) return Screen::Tip(3481);
     if (body.Sp() >= body.Hp()) return Screen::Tip(body.Hp() == body.HpMax() ? 3486 : 3487);
+    if (body.Fp() < 1) return Screen::Tip(3481);
     const int32_t before = body.Sp();
     body.Relax();
     Refresh();

@@ -39,8 +39,10 @@ void ForStock(const Place& place, const EntryFieldsCallback& call) {
 }  // namespace
 
 int32_t PlaceRequirement::Refusal(const PlaceMember& member) const {
+  constexpr int32_t kTooLittleServed = 3670, kTooLittlePutIn = 84710;
   if (member.PositionKey() < minPosition) return 3669;
-  return contri <= static_cast<float>(member.Contri()) ? 0 : 3670;
+  if (contri <= static_cast<float>(member.Contri())) return 0;
+  return member.IsLeader() ? kTooLittlePutIn : kTooLittleServed;  // he earns it with its money
 }
 
 Role& PlaceSelf::GetRole() { return role_ ? *role_ : Resolve(); }

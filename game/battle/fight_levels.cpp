@@ -96,6 +96,11 @@ int32_t FightLevels::Times(std::string_view id) const {
   return left ? *left : RowInt(id, "times");
 }
 
+int32_t FightLevels::RoundsToMore(std::string_view id) {
+  const int32_t refresh = RowInt(id, "refresh");
+  return refresh > 0 ? refresh - Game().Round() % refresh : 0;
+}
+
 void FightLevels::SetTimes(std::string_view id, int32_t times) { times_.Set(id, times); }
 
 void FightLevels::GiveBack(std::string_view id) {

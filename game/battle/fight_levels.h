@@ -21,7 +21,8 @@ class FightLevels : public Part {
   static Ids Roles(const JsonObject& row);      // whom one meets there
   static int32_t Power(const JsonObject& row);  // of the strongest of them
 
-  int32_t Times(std::string_view id) const;  // tries that are left
+  int32_t Times(std::string_view id) const;          // tries that are left
+  static int32_t RoundsToMore(std::string_view id);  // until there are new ones; 0: never
   void SetTimes(std::string_view id, int32_t times);
   void GiveBack(std::string_view id);  // a try that came to nothing; "": of no level
 

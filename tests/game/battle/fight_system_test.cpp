@@ -188,9 +188,12 @@ TEST(FightSystem, ALevelHasTriesAndCanBeSweptOnceItIsWon) {
   Fights().levels->Sweep("51");
   Fights().levels->Sweep("51");
   EXPECT_EQ(Fights().levels->Times("51"), 0);
-  do {
+  for (int32_t left = FightLevels::RoundsToMore("51"); left > 0; --left) {
+    EXPECT_EQ(FightLevels::RoundsToMore("51"), left);
+    EXPECT_EQ(Fights().levels->Times("51"), 0);
     game.PlayRound();
-  } while (game->Round() % 4 != 0);
+  }
+  EXPECT_EQ(game->Round() % 4, 0);
   EXPECT_EQ(Fights().levels->Times("51"), 2);
 }
 

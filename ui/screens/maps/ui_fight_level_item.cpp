@@ -118,7 +118,11 @@ void UIFightLevelItem::ShowTimes() {
   const int32_t times = Fights().levels->Times(Id());
   const bool isBegun = IsMapCurrent(), canUse = times > 0 || isBegun;
   constexpr int kTries = 76710, kBegun = 76722, kNoTries = 84706;
-  Get<TextCtrl>("num")->SetTextFormatId(times > 0 ? kTries : isBegun ? kBegun : kNoTries, {times});
+  constexpr int kNextRound = 84711, kInSomeRounds = 84712;
+  const int32_t rounds = FightLevels::RoundsToMore(Id());
+  const int closed = rounds == 0 ? kNoTries : rounds == 1 ? kNextRound : kInSomeRounds;
+  const int text = times > 0 ? kTries : isBegun ? kBegun : closed;
+  Get<TextCtrl>("num")->SetTextFormatId(text, {times > 0 ? times : rounds});
   Part("use").SetActive(canUse);
   Part("on").SetActive(!canUse);
 }

@@ -85,9 +85,9 @@ class UIMoneyItem : public ListCtrlItem {
   void Enter() override { OnUpdate(); }
   void OnInit() override { OnUpdate(); }
   void OnUpdate() override {
+    constexpr int32_t kPutBy = 77162, kNoneYet = 77159;
     const int32_t money = DataSystem::Money();
-    Get<TextCtrl>("textNum")->SetVisible(money > 0);
-    Get<TextCtrl>("textNum")->SetTextFormat({money});
+    Get<TextCtrl>("textNum")->SetTextFormatId(money > 0 ? kPutBy : kNoneYet, {money});
     Get<ButtonCtrl>("use")->SetInteractable(money > 0);
     Get<ButtonCtrl>("buy")->Owner()->SetActive(SDKSystem::HasStore());
   }

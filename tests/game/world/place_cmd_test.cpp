@@ -215,6 +215,28 @@ TEST_F(PlaceCmdTest, WhoWasSentToTheDeadTellsOfTheGrave) {
   EXPECT_NE(log.find("the grave"), log.npos) << log;
 }
 
+TEST_F(PlaceCmdTest, WhoRulesHearsWhyHisArmyHasTurnedBack) {
+  Role &captain = game.AddRole(), &follower = game.AddRole(R"({"name":"Pike Late"})");
+  home.members->Join({&captain, &follower, &game.Player()});
+  force.SetLeader(game.Player());
+  home.commands->FightPlace({&role}, near);  // which others of his have taken meanwhile
+  force.members->Leave(role, true);
+  game.Frames(1);
+  EXPECT_TRUE(game.questions.empty());
+
+  home.commands->FightPlace({&captain, &follower}, far);
+  {
+    const News::PlayerMode mode(false);  // as when somebody else's envoy has come for him
+    far.members->Join(follower, true);
+  }
+  EXPECT_EQ(force.commands->FindOf(captain), nullptr);
+  game.Frames(1);
+  ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_NE(game.questions.back().text.find("Pike Late"), std::string::npos);
+  const std::string own = EventLog::Instance()->Text(false);
+  EXPECT_NE(own.find("Pike Late"), own.npos) << own;
+}
+
 TEST_F(PlaceCmdTest, WhoFollowsThePlayersEnvoyHomeIsWonOverByNobodyElse) {
   Role &guest = game.AddRole(R"({"name":"Pike Late"})"), &old = game.AddRole();
   home.members->Join({&old, &game.Player()});

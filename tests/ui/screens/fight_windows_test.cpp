@@ -127,6 +127,20 @@ TEST_F(FightWindow, WhoCanHardlyStandIsAskedBeforeTheNextBout) {
   EXPECT_EQ(waiting(), 0u);
 }
 
+TEST_F(FightWindow, WhoCanHardlyStandIsAskedBeforeASingleBout) {
+  Role &player = game.Player(), &other = game.AddRole(R"({"level":1})");
+  player.mind->SetTotal(1'000'000);
+  Meetings::Arrange(other);
+  game.PlayRound();
+  game.questions.clear();  // news
+  player.body->SetSp(1);
+  Meetings::Meet(other);
+  ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_EQ(player.appoints->All().size(), 1u);
+  game.Answer();
+  EXPECT_TRUE(player.appoints->All().empty());
+}
+
 TEST_F(FightWindow, WhoIsExpectedByNobodyHearsHowThatIsArranged) {
   game.Player().mind->SetTotal(1'000'000);
   Meetings::MeetAllDue();

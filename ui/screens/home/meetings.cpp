@@ -112,7 +112,14 @@ void Meetings::Meet(Role& other) {
     Player::Get().appoints->Cancel(other, appoint->Round());
     return News::Bad(Acts::WhyLockedIn(other), {}, other.Name());
   }
-  Duel::RunAppoint(Player::Get(), *appoint, {}, [](int32_t) {});  // with a callback he looks on
+  const auto fight = [appoint] {
+    if (!GameBase::GameStarted() || !appoint->IsExpired()) return;
+    Duel::RunAppoint(Player::Get(), *appoint, {}, [](int32_t) {});  // with a callback he looks on
+  };
+  constexpr int32_t kFightAllTheSame = 84005;
+  const std::string stamina = Weakness();
+  if (stamina.empty()) return fight();
+  Screen::Ask({.text = GameConfig::Format(kFightAllTheSame, {stamina}), .no = "", .onYes = fight});
 }
 
 // Neither who is close to him is asked, nor who serves him, nor a child, nor who sits in a cell.

@@ -72,12 +72,12 @@ class UIRoleGive : public UIWindow {
 
   // What the chosen things bring, and how much counts: more moves him no further.
   void ShowFeel() {
-    constexpr int kEnough = 86153, kBrings = 84200;
+    constexpr int kEnough = 86153, kBrings = 84200, kNothing = 84204;
     Role& player = Player::Get();
     const int32_t most = Relations().marks->GiftFeelLeft(*target_),
                   left = std::min(most, Relations().FeelLeft(*target_, player));
     TextCtrl& text = *Get<TextCtrl>("textMost");
-    text.SetVisible(left > 0);
+    if (left <= 0) return text.SetTextFormatId(kNothing, {});
     const std::string enough = GameText::BigNumber(Feelings::Cost(player, left, *target_));
     const CountList gift = Chosen();
     if (gift.Empty()) return text.SetTextFormatId(kEnough, {enough, left});

@@ -64,14 +64,18 @@ class UIPageRoleEquip : public PageBase {
                                {this, [this, slot] { Choose(slot); }});
   }
   void OnBtnOn() {
-    ChangeAll([this] {
+    bool isBetter = false;
+    ChangeAll([this, &isBetter] {
       for (int slot = 0; slot < kSlots; ++slot) {
         const EquipList candidates = Candidates(slot);
         if (!candidates.empty() && GetRole().gear->GainsBy(*candidates.front())) {
           PutOn(slot, *candidates.front());
+          isBetter = true;
         }
       }
     });
+    constexpr int32_t kNothingBetter = 84713;
+    if (!isBetter) Screen::Tip(kNothingBetter);
   }
   void OnBtnOff() {
     if (!GetRole().IsPlayer()) return Screen::Tip(5471);

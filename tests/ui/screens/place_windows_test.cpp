@@ -214,6 +214,7 @@ TEST_F(PlaceWindows, AnotherSkillIsTrainedOnceThatIsSaved) {
     auto& picker = *App::UI()->GetWindow<UIThingSelect>();
     picker.list->GetItem(1)->OnSelect("");
     picker.OnBtnChoose();
+    EXPECT_TRUE(stock.FindByKey("1154")->Equipped());  // the game may be left now
     if (isSaved) window.OnBtnPositive();
     window.Hide();
     game.PlayRound();

@@ -3,6 +3,7 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
+#include "engine/ui/button.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
 #include "framework/data/game_config.h"
@@ -56,21 +57,16 @@ class UIPageBuildTrain : public UIPageBuildBase {
     ReadPeople();
   }
 
-  // What was chosen and not saved goes out of use again.
-  void OnDeactivate() override {
-    UIPageBuildBase::OnDeactivate();
-    UseStored();
-  }
-
  protected:
+  // What is stored goes into use again.
   void Refresh() override {
     UIPageBuildBase::Refresh();
     GetWindow().SetPositiveButton(3682, {this, &UIPageBuildTrain::OnBtnSave});
-    TrainingGround& ground = Get<TrainingGround>();
-    ground_ = &ground;
-    skillId_.clear();
-    weaponKey_.clear();
-    UseStored();
+    const TrainingGround& ground = Get<TrainingGround>();
+    skillId_ = ground.SkillKey();
+    weaponKey_ = ground.WeaponKey();
+    Use(skillId_);
+    Use(weaponKey_);
     ShowSkill();
     ShowWeapon();
     WriteNumber(*inputMoney, ground.Money());
@@ -81,23 +77,15 @@ class UIPageBuildTrain : public UIPageBuildBase {
  private:
   const RoleThings& Stock() const { return *GetPlace().self->GetRole().things; }
   Thing* Find(const std::string& key) const {
-    const Role* owner = ground_ ? ground_->FindOwner() : nullptr;
-    return owner && !key.empty() ? owner->things->FindByKey(key) : nullptr;
+    return key.empty() ? nullptr : Stock().FindByKey(key);
   }
 
   // ---- skill and weapon ----
 
-  void Change(std::string& present, const std::string& key) {
-    if (key == present) return;
-    if (Thing* before = Find(present)) before->SetEquipped(false);
-    present = key;
+  void Use(const std::string& key, const std::string& before = {}) const {
+    if (key == before) return;
+    if (Thing* thing = Find(before)) thing->SetEquipped(false);
     if (Thing* thing = Find(key)) thing->SetEquipped(true);
-  }
-
-  void UseStored() {
-    if (!ground_) return;
-    Change(skillId_, ground_->SkillKey());
-    Change(weaponKey_, ground_->WeaponKey());
   }
 
   void ShowSkill() {
@@ -108,7 +96,7 @@ class UIPageBuildTrain : public UIPageBuildBase {
     textLv->SetTextFormat({skill ? skill->Level() : 0, known});
     prog->SetFillAmount(skill ? skill->Progress() : 0);
     textPower->SetTextFormat({GameText::BigNumber(skill ? skill->Power() : 0)});
-    on1->SetActive(skill && skill->Equipped());
+    ShowUse(skill, skillId_ == Get<TrainingGround>().SkillKey(), *on1);
   }
 
   void ShowWeapon() {
@@ -117,7 +105,13 @@ class UIPageBuildTrain : public UIPageBuildBase {
     textWp->SetTextRaw(weapon ? weapon->Name() : S(76542));
     textNum->SetTextFormat({weapon ? Stock().Count(weapon->tid) : 0});
     textPowerWp->SetTextFormat({GameText::BigNumber(weapon ? weapon->Power() : 0)});
-    on2->SetActive(weapon && weapon->Equipped());
+    ShowUse(weapon, weaponKey_ == Get<TrainingGround>().WeaponKey(), *on2);
+  }
+
+  // What isn't saved yet goes into use then.
+  static void ShowUse(const Thing* thing, bool isSaved, engine::SceneObject& mark) {
+    mark.SetActive(thing && thing->Equipped());
+    mark.GetAbove<engine::Button>()->SetInteractable(thing && isSaved);
   }
 
   static void ToggleUse(Thing* thing, engine::SceneObject& mark) {
@@ -145,7 +139,7 @@ class UIPageBuildTrain : public UIPageBuildBase {
                            .title = S(76540),
                            .mayBeNone = true,
                            .onChosen = {this, [this](const std::vector<Ref<Thing>>& chosen) {
-                                          Change(skillId_, chosen.empty() ? "" : chosen[0]->tid);
+                                          skillId_ = chosen.empty() ? "" : chosen[0]->tid;
                                           ShowSkill();
                                           ReadPeople(false);
                                         }}});
@@ -156,8 +150,7 @@ class UIPageBuildTrain : public UIPageBuildBase {
                            .title = S(76541),
                            .mayBeNone = true,
                            .onChosen = {this, [this](const std::vector<Ref<Thing>>& chosen) {
-                                          Change(weaponKey_,
-                                                 chosen.empty() ? "" : chosen[0]->Key());
+                                          weaponKey_ = chosen.empty() ? "" : chosen[0]->Key();
                                           ShowWeapon();
                                           ReadPeople(false);
                                         }}});
@@ -189,14 +182,17 @@ class UIPageBuildTrain : public UIPageBuildBase {
     TrainingGround& ground = Get<TrainingGround>();
     const bool isOther = skillId_ != ground.SkillKey() || weaponKey_ != ground.WeaponKey();
     if (isOther) ground.MarkStart();
+    Use(skillId_, ground.SkillKey());
+    Use(weaponKey_, ground.WeaponKey());
     ground.SetParam1(skillId_);
     ground.SetParam2(weaponKey_);
     ground.SetMoney(ReadNumber(*inputMoney));
     ground.SetPeople(ReadPeople(false));
+    ShowSkill();
+    ShowWeapon();
     TellSaved(ground.Money());
   }
 
-  Weak<TrainingGround> ground_;      // null: it was torn down
   std::string skillId_, weaponKey_;  // as shown; stored only by the button
   Ref<engine::Sprite> noSkill_, noWeapon_;
 };

@@ -195,8 +195,9 @@ Fall FallTo(Place& place, const Force& conqueror) {
     const Ref<Force> force(Force::Of(role));
     place.members->Remove(role);
     if (force) {
-      const PlaceCmd* order = isHis && wasThere ? force->commands->FindOf(role) : nullptr;
-      const bool isAttack = order && order->type == PlaceCmdType::FightPlace;
+      const PlaceCmd* order = isHis ? force->commands->FindOf(role) : nullptr;
+      if (order && !wasThere) order->TellOfLoss(place.Name());
+      const bool isAttack = order && wasThere && order->type == PlaceCmdType::FightPlace;
       if (isAttack && order->FindLeader() == &role) fall.marching.push_back(role.Name());
       force->members->AddWanderer(role);
       force->commands->EndOf(role, &place);

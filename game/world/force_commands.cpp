@@ -85,7 +85,9 @@ void ForceCommands::End(PlaceCmd& command, const Place* fallen) {
 
 void ForceCommands::EndOf(const Role& role, const Place* fallen) {
   for (const Ref<PlaceCmd>& command : std::vector(commands_)) {
-    if (command->Has(role)) End(*command, fallen);
+    if (!command->Has(role)) continue;
+    if (!fallen) command->TellOfLoss(role.Name());
+    End(*command, fallen);
   }
 }
 

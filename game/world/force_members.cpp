@@ -17,7 +17,6 @@
 #include "game/world/force_places.h"
 #include "game/world/force_positions.h"
 #include "game/world/force_system.h"
-#include "game/world/place_cmd.h"
 
 // ---- who they are ----
 
@@ -76,7 +75,6 @@ void ForceMembers::Leave(Role& role, bool clear) {
 void ForceMembers::Clear(Role& role) {
   const bool isLord = role.tid == force_.LeaderId() && !role.IsPlayer();
   if (!isLord) force_.positions->Set(ForcePositions::kNone, role.tid);
-  if (const PlaceCmd* errand = force_.commands->FindOf(role)) errand->TellOfLoss(role);
   force_.commands->EndOf(role);
   role.team->Leave();
 }

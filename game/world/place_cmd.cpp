@@ -203,12 +203,12 @@ void PlaceCmd::TellOfDeath() const {
   News::Log(kGrave, {GetLeader().Name(), name}, kReport);
 }
 
-void PlaceCmd::TellOfLoss(const Role& role) const {
+void PlaceCmd::TellOfLoss(const std::string& name) const {
   constexpr int32_t kWithout = 86319, kWar = 3785;
   const Place* target = type == FightPlace ? FindTarget() : nullptr;
   if (!target || Player::Has(*target) || !IsPlayers()) return;
   const News::PlayerMode mode(true);  // also when somebody else's envoy has won him over
-  News::Great(EventLogKind::Bad, kWithout, {role.Name(), target->Name()}, kWar);
+  News::Great(EventLogKind::Bad, kWithout, {name, target->Name()}, kWar);
 }
 
 void PlaceCmd::Finish() {

@@ -48,7 +48,7 @@ class PlaceCmd : public Object {
   bool Execute();                    // at its target; true: done (command_effects.cpp)
   // A new command brings them home. Or this one turns back, when its target is an own place.
   void ReturnHome(bool anew = true);
-  void TellOfLoss(const Role& role) const;  // he is leaving, and his lord's army turns back
+  void TellOfLoss(const std::string& name) const;  // without whom, or which place, it turns back
 
   void Fields(Saved& saved);
 

@@ -237,6 +237,31 @@ TEST_F(PlaceCmdTest, WhoRulesHearsWhyHisArmyHasTurnedBack) {
   EXPECT_NE(own.find("Pike Late"), own.npos) << own;
 }
 
+TEST_F(PlaceCmdTest, WhoRulesHearsWhenHeOrAnEnemyHasStoppedHisArmy) {
+  Role &captain = game.AddRole(), &follower = game.AddRole();
+  near.members->Join(game.Player());
+  force.SetLeader(game.Player());
+  home.members->Join({&captain, &follower});
+  const auto isTold = [this] {
+    std::string news;
+    for (game.Frames(1); !game.questions.empty(); game.Frames(1)) {
+      news += game.questions.front().text;
+      game.Answer();
+    }
+    return news.find("the march on") != news.npos;
+  };
+  home.commands->FightPlace({&captain, &follower}, far);
+  Acts::AddTeamMember(game.Player(), follower);
+  EXPECT_FALSE(force.commands->FindOf(captain));
+  EXPECT_TRUE(isTold());
+
+  home.commands->FightPlace({&captain}, far);
+  captain.location->SetPos(near);
+  Siege::Occupy(enemy, home, 0, 0);
+  EXPECT_FALSE(force.commands->FindOf(captain));
+  EXPECT_TRUE(isTold());
+}
+
 TEST_F(PlaceCmdTest, WhoFollowsThePlayersEnvoyHomeIsWonOverByNobodyElse) {
   Role &guest = game.AddRole(R"({"name":"Pike Late"})"), &old = game.AddRole();
   home.members->Join({&old, &game.Player()});

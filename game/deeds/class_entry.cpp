@@ -98,6 +98,13 @@ void ChangeFeelings(const Place& place, const Role& about, int32_t feel) {
   }
 }
 
+// A lord's rewards win him the player's heart, too. Once he has left, they are no allies.
+void ForgetLord(Role& role, const Force* served) {
+  const Role* lord = served ? served->FindLeader() : nullptr;
+  if (!role.IsPlayer() || !lord || lord == &role || Relations().Feel(role, *lord) <= 0) return;
+  Relations().Get(role, *lord).SetFeel(0);
+}
+
 }  // namespace
 
 Acts::DoorTerms Acts::TermsAtDoor(const Role& role, const Place& place) {
@@ -123,7 +130,9 @@ void Acts::EnterClass(Role& role, Place& place, bool withLuck) {
 void Acts::JoinClass(Role& role, Place& place) {
   const News::Page page;
   News::Good(3217, {}, place.Name());
+  const Ref<Force> before(Force::Of(role));
   place.members->Join(role, true);
+  if (before != Force::Of(place)) ForgetLord(role, before.get());
   PlaceMember& member = *place.members->Find(role);
   member.SetPay(member.RollPay());
   AppUtil::EmitEvent("player_class", {place.tid, true});
@@ -154,13 +163,8 @@ void Acts::LeaveClass(Role& role, Place& place, int32_t textId) {
     role.money->Spend(terms.fee);
     News::Bad(4180, {terms.fee}, place.Name());
   }
-  const Force* served = Force::Of(place);
-  const Role* lord = served ? served->FindLeader() : nullptr;
   place.members->Leave(role, true);
-  // A lord's rewards win him the player's heart, too. Once he has left, they are no allies.
-  if (lord && role.IsPlayer() && Relations().Feel(role, *lord) > 0) {
-    Relations().Get(role, *lord).SetFeel(0);
-  }
+  ForgetLord(role, Force::Of(place));
   AppUtil::EmitEvent("player_class", {place.tid, false});
   ChangeFeelings(place, role, -terms.feel);
   Relations().Get(place.self->GetRole(), role).AddFeel(-terms.feel);

@@ -588,6 +588,7 @@ TEST(ClassEntry, OneServesOneLord) {
   const Force& force = game.AddForce(second, R"({"place":"2"})");
   place.members->Join(second);
   old.members->AddWanderer(player);
+  Loyalty::Raise({&player});
   fallen.members->Join(guest);
   Relations().Get(guest, second).SetFeel(Feelings::Max());
   Relations().Get(first, second).SetFeel(Feelings::Max());
@@ -599,6 +600,7 @@ TEST(ClassEntry, OneServesOneLord) {
     EXPECT_EQ(Force::Of(*role), &force);
     EXPECT_FALSE(old.members->Has(*role));
   }
+  EXPECT_EQ(Relations().Feel(player, first), 0);  // no ally of his, when he rules himself
 }
 
 TEST(ClassEntry, LeavingTakesNoMoreThanThereIsAndEmptiesTheChair) {

@@ -30,6 +30,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/screens/game_helper.h"
+#include "ui/screens/roles/gifts.h"
 #include "ui/screens/roles/ui_dialog_give.h"
 
 namespace {
@@ -114,7 +115,7 @@ class UIRelationMgr : public UIWindow {
     Get<TextCtrl>("textPower")->SetTextRaw(GameText::BigNumber(role_->Power()));
     constexpr int kFeeling = 78720;
     Get<TextCtrl>("textFeel")->SetTextFormatId(kFeeling, {Relations().Feel(*role_, Player::Get())});
-    Get<ListCtrl>("listThings")->UpdateData(Gifts());
+    Get<ListCtrl>("listThings")->UpdateData(Gifts::Of(Player::Get()));
     ShowState();
   }
 
@@ -188,27 +189,12 @@ class UIRelationMgr : public UIWindow {
                                      : refusal);
   }
 
-  // Money first, then what is worth most.
-  static ThingList Gifts() {
-    ThingList things = Player::Get().things->AllExcept(ThingKind::RoleState);
-    constexpr ThingKind kInUse = ThingKind::Equipment | ThingKind::Skill;  // not given by mistake
-    std::erase_if(things, [](const Ref<Thing>& thing) {
-      return thing->Count() < 1 || thing->Price() < 1 ||
-             (thing->Equipped() && (thing->Kind() & kInUse));
-    });
-    std::ranges::stable_sort(things, [](const Ref<Thing>& a, const Ref<Thing>& b) {
-      const bool isMoney = a->tid == kMoneyId, isOtherMoney = b->tid == kMoneyId;
-      return isMoney != isOtherMoney ? isMoney : a->Price() > b->Price();
-    });
-    return things;
-  }
-
   // What lies on the table stays there, as far as he still has it.
   void UpdateLogic() override {
     if (!std::exchange(isStale_, false)) return;
     const CountList chosen = Chosen();
     ListCtrl& list = *Get<ListCtrl>("listThings");
-    list.UpdateData(Gifts());
+    list.UpdateData(Gifts::Of(Player::Get()));
     for (const engine::SceneObject* object : list.Items()) {
       auto* item = object->Get<UIGiftItem>();
       const Thing* thing = item ? item->Entry<Thing>() : nullptr;

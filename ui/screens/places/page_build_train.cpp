@@ -110,7 +110,7 @@ class UIPageBuildTrain : public UIPageBuildBase {
 
   // What isn't saved yet goes into use then.
   static void ShowUse(const Thing* thing, bool isSaved, engine::SceneObject& mark) {
-    mark.SetActive(thing && thing->Equipped());
+    mark.SetActive(thing && (!isSaved || thing->Equipped()));
     mark.GetAbove<engine::Button>()->SetInteractable(thing && isSaved);
   }
 

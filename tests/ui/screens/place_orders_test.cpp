@@ -246,13 +246,16 @@ TEST_F(PlaceOrders, GiftsForALordCanBeTakenBack) {
   const auto& gifts = dynamic_cast<UIPropertyBtnItem&>(*envoys.listProps->GetItem(2));
   const auto shown = [&gifts] { return gifts.Get<TextCtrl>("value")->Label()->Text(); };
   const std::string none = shown();
-  for (const bool isMeant : {true, false}) {
+  struct Case {
+    bool isTouched, isMeant;
+  };
+  for (const Case& look : {Case{true, true}, Case{false, true}, Case{true, false}}) {
     gifts.cb();
     auto& picker = *App::UI()->GetWindow<UIThingSelect>();
-    if (isMeant) picker.list->GetItem(picker.list->ItemCount() - 1)->OnSelect("");
+    if (look.isTouched) picker.list->GetItem(picker.list->ItemCount() - 1)->OnSelect("");
     picker.OnBtnChoose();
     game.Frames(1);
-    EXPECT_NE(shown() == none, isMeant);
+    EXPECT_NE(shown() == none, look.isMeant);
   }
 }
 

@@ -173,6 +173,7 @@ class VMPlaceDiplomacy : public VMPlaceCmd {
                                                .title = S(5154),
                                                .maxSel = 3,
                                                .mayBeNone = true,
+                                               .counts = gifts_,
                                                .onCounted = {this, [this](const CountList& gifts) {
                                                                gifts_ = gifts;
                                                                Refresh();

@@ -40,7 +40,7 @@ void UIThingSelect::OnShow() {
     title->SetTextRaw(choice_.title);
   }
   list->UpdateData(choice_.things);
-  if (choice_.onCounted) return ShowRest();
+  if (choice_.onCounted) return ShowCounts();
   for (int i = 0; i < list->ItemCount(); ++i) {
     auto* item = list->Get<UIThingSelItem>(i);
     const int32_t power = item && item->GetThing() ? item->GetThing()->Power() : 0;
@@ -101,6 +101,19 @@ void UIThingSelect::AskHowManyAlike(UIThingSelItem& item) {
   UIDialogGive* dialog = UIDialogGive::ShowNum(thing.Key(), count, S(3816), choose);
   if (dialog) dialog->textMoney->SetTextFormat({count});
   item.DropOnCancel(dialog);
+}
+
+void UIThingSelect::ShowCounts() {
+  for (UIThingSelItem* item : ThingSelection::AllOf(*list)) {
+    Thing& thing = *item->GetThing();
+    const int32_t count = std::min(choice_.counts.Get(thing.Key()), thing.Count());
+    if (count < 1) continue;
+    item->SetSel(true);
+    item->SetNumber(count);
+    chosen_.emplace_back(&thing);
+  }
+  ShowRest();
+  ShowButton();
 }
 
 // What isn't chosen shows how much there is of it.

@@ -19,7 +19,9 @@ struct ThingChoice {
   int maxSel = 1;                  // one more takes the place of the first
   bool mayBeNone = false;          // the button also answers without a choice
   engine::Delegate<void(const std::vector<Ref<Thing>>& chosen)> onChosen = {};
-  // In place of that: the player also says how many of each, and it gets them by their keys.
+  // In place of that: the player also says how many of each, and it gets them by their keys. What
+  // it got the last time can be taken back.
+  CountList counts = {};
   engine::Delegate<void(const CountList& counts)> onCounted = {};
 };
 
@@ -40,6 +42,7 @@ class UIThingSelect : public UIWindow {
   void ShowButton();
   void AskHowMany(UIThingSelItem& item);
   void AskHowManyAlike(UIThingSelItem& item);
+  void ShowCounts();
   void ShowRest();
   CountList Counts() const;
 

@@ -186,12 +186,13 @@ void UIPagePlaceSet::RemoveTitle(size_t index) {
 }
 
 void UIPagePlaceSet::RenameTitle(size_t index) {
+  constexpr int kNotProclaimed = 84714;
   const std::string title = TypedTitle();
   if (title.empty()) return;
   Titles titles = titles_;
   titles[index] = title;
   ShowOwnTitles(std::move(titles));
-  Screen::Tip(4058);
+  Screen::Tip(kNotProclaimed);
 }
 
 void UIPagePlaceSet::InsertTitle(size_t index) {

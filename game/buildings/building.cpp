@@ -7,9 +7,9 @@
 #include "game/buildings/study_hall.h"
 #include "game/buildings/training_ground.h"
 #include "game/buildings/workshop.h"
-#include "game/core/player.h"
 #include "game/core/saved.h"
 #include "game/places/place.h"
+#include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/roles/role.h"
 
@@ -46,8 +46,14 @@ void Building::SetPeople(int32_t people) {
   AppUtil::EmitEvent("building_people", {this});
 }
 
+bool Building::WorksAt(const Place& place, BuildingType type) {
+  const PlaceMember* head = place.members->FindLeader();
+  return type == BuildingType::Center || (head && head->GetRole().IsPlayer());
+}
+
 bool Building::IsAtWork() const {
-  return FindOwner() && Player::InClass(*FindOwner()) && PlaceMembers::IsLeader(Player::Get());
+  const Place* place = FindOwner() ? Place::OfSelf(*FindOwner()) : nullptr;
+  return place && WorksAt(*place, Type());
 }
 
 void Building::OnRound() {

@@ -27,7 +27,9 @@ class Building : public UpgradableThing {
   int32_t Mind() const { return mind_; }
   void SetMind(int32_t mind) { mind_ = mind; }
 
-  bool IsAtWork() const;  // only where the player belongs and leads
+  // A hall receives guests anywhere. The others work only where the player belongs and leads.
+  static bool WorksAt(const Place& place, BuildingType type);
+  bool IsAtWork() const;
   void OnRound() final;
   void Fields(Saved& saved) override;
 

@@ -31,6 +31,7 @@ BuildingPlan::BuildingPlan(const std::string& entry) {
 const JsonObject* BuildingPlan::Row() const { return ThingId::Row(id_); }
 std::string BuildingPlan::Name() const { return ThingId::Name(id_); }
 std::string BuildingPlan::Desc() const { return ConfigText::Desc(Row()); }
+BuildingType BuildingPlan::Type() const { return static_cast<BuildingType>(Row()->Int("param0")); }
 int32_t BuildingPlan::Price() const { return Row()->Int("price"); }
 int32_t BuildingPlan::Land() const { return Building::LandPerUnit(Row()); }
 

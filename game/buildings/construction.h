@@ -9,6 +9,7 @@
 class JsonObject;
 class Place;
 class Thing;
+enum class BuildingType : int32_t;
 
 // A kind of building on offer.
 class BuildingPlan {
@@ -20,6 +21,7 @@ class BuildingPlan {
   const std::string& Id() const { return id_; }
   std::string Name() const;
   std::string Desc() const;
+  BuildingType Type() const;
   int32_t Price() const;
   int32_t Land() const;  // that it takes
 

@@ -48,8 +48,10 @@ class ConstructionPage : public PageBase {
     if (const Refusal refusal = Refuses(*place, plan); refusal.text != 0) {
       return Screen::Tip(refusal.text, refusal.args);
     }
+    constexpr int kWouldRest = 84715;
+    const std::string rest = Building::WorksAt(*place, plan.Type()) ? "" : S(kWouldRest);
     Screen::Ask({.text = F(3692, {GameText::BigNumber(plan.Price()), plan.Name(), plan.Desc()}) +
-                         PriceNote(*place, plan.Price()),
+                         rest + PriceNote(*place, plan.Price()),
                  .title = S(3690),
                  .no = "",
                  .onYes = {this, [this, plan] { Build(plan); }}});

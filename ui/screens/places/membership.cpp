@@ -18,14 +18,19 @@
 static constexpr int32_t kTitle = 3212;
 
 void Membership::AskToEnter(Place& place) {
-  constexpr int32_t kElsewhere = 3210, kQuestion = 84508, kCompanionsServe = 84511;
+  constexpr int32_t kElsewhere = 84716, kQuestion = 84508, kCompanionsServe = 84511;
   const Role& player = Player::Get();
-  if (Place::Of(player)) return Screen::Tip(kElsewhere);
+  const Acts::DoorTerms door = Acts::TermsAtDoor(player, place);
+  if (const Place* home = Place::Of(player)) {
+    const int32_t mustStay = Acts::TermsOfLeaving(player, *home).refusal;
+    if (mustStay != 0) return Screen::Tip(mustStay);
+    return Screen::Tip(kElsewhere, {GameText::BigNumber(door.price), door.friends,
+                                    GameText::BigNumber(door.power)});
+  }
   const Force* force = Force::Of(place);
   const Role* lord = force ? force->FindLeader() : nullptr;
   const JsonObject* guest = ForcePositions::RowOf(ForcePositions::kNone);
   const Acts::LeavingTerms leaving = Acts::TermsOfLeaving(player, place);
-  const Acts::DoorTerms door = Acts::TermsAtDoor(player, place);
   std::string text = GameConfig::Format(
       kQuestion, {place.Name(), lord ? lord->Name() : place.Name(),
                   GameText::BigNumber(force && guest ? guest->Int("pay") : 0),

@@ -47,7 +47,15 @@ class UIPagePlaceCmd : public PageBase {
   }
 
   void OnBtnRemoveCmd() {
-    Screen::Ask({.text = S(5222), .no = "", .onYes = {this, &UIPagePlaceCmd::EndCommand}});
+    const PlaceMember* member = UIPlaceRole::MemberOf(*this);
+    const PlaceCmd* command = member ? CommandOf(member->GetRole()) : nullptr;
+    if (!command) return;
+    RoleList others = command->Roles();
+    std::erase(others, &member->GetRole());
+    constexpr size_t kMostNames = 4;
+    Screen::Ask({.text = F(5222, {GameText::People(others, kMostNames)}),
+                 .no = "",
+                 .onYes = {this, &UIPagePlaceCmd::EndCommand}});
   }
 
  private:

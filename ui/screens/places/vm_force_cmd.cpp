@@ -1,6 +1,7 @@
 // What a force's people are under way for; its leader can call them back.
 #include "engine/core/register.h"
 #include "framework/core/hears.h"
+#include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "game/roles/role.h"
 #include "game/world/force.h"
@@ -54,7 +55,10 @@ class VMForceCmd : public ViewModelBase {
   // Asks first; the command may have come to its end meanwhile.
   void Cancel(const Ref<PlaceCmd>& command) {
     if (!force_ || force_->LeaderId() != kPlayerId) return;
-    Screen::Ask({.text = S(5222), .no = "", .onYes = [command, force = force_] {
+    constexpr size_t kMostNames = 4;
+    Screen::Ask({.text = F(5222, {GameText::People(command->Followers(), kMostNames)}),
+                 .no = "",
+                 .onYes = [command, force = force_] {
                    if (!force || !force->commands->Has(*command)) return;
                    force->commands->End(*command);
                    Screen::Tip(3838);

@@ -52,11 +52,19 @@ bool IsLukewarm(const RelationRecord& friendly) {
 
 }  // namespace
 
-// Serving a lord costs nobody the regard that he began with.
+// Time takes what the player has won, and not the regard that somebody began with: else whoever
+// gave a lord a present would end below a stranger. A friend can be lost all the same, unless the
+// player serves him. Whoever serves the player wants to be kept.
 int32_t RelationSystem::LastingFeel(const RelationRecord& record) const {
-  const Force* force = record.OtherId() == kPlayerId ? Player::FindForce() : nullptr;
-  const Role* lord = force && force->LeaderId() == record.OwnerId() ? force->FindLeader() : nullptr;
-  return lord ? std::max(InitFeel(*lord, Player::Get()), 0) : 0;
+  const Role* role = record.OtherId() == kPlayerId ? record.FindOwner() : nullptr;
+  if (!role) return 0;
+  const Role& player = Player::Get();
+  const Force* force = Player::FindForce();
+  const Role* lord = force ? force->FindLeader() : nullptr;
+  if (lord == &player && Player::InForce(*role)) return 0;
+  const int32_t first = std::max(InitFeel(*role, player), 0);
+  const bool canBeLost = KindOf(player, *role) == kFriend && lord != role;
+  return canBeLost ? std::min(first, RelationRecord::bands.good / 2 - 1) : first;
 }
 
 void RelationSystem::Fade(int32_t amount) {

@@ -207,19 +207,30 @@ TEST(RelationSystem, WhoHadHisWordButIsHardlyAFriendAnyMoreIsHeardOf) {
   log->Owner()->Destroy();
 }
 
-TEST(RelationSystem, ALordKeepsHisFirstRegardForWhoServesHim) {
+TEST(RelationSystem, TimeTakesNobodysFirstRegardButEndsFriendships) {
   TestGame game;
   const Role& player = game.Player();
-  Role &lord = game.AddRole(), &stranger = game.AddRole();
-  game.AddForce(lord).members->Join(game.Player());
-  for (const Role* role : {&lord, &stranger}) {
+  Role &stranger = game.AddRole(), &known = game.AddRole(), &friendly = game.AddRole();
+  for (const Role* role : {&stranger, &known, &friendly}) {
     game.AddRow("relation", role->tid, R"({"a":")" + role->tid + R"(","b":"99998=1500"})");
   }
-  for (const Role* role : {&lord, &stranger}) Relations().Get(*role, player).SetFeel(1550);
-
+  Relations().Get(known, player).SetFeel(1550);  // by a drink
+  for (const int32_t feel : {RelationRecord::bands.good, 1050}) {
+    Relations().Get(friendly, player).SetFeel(feel);
+  }
   game.PlayRound();
-  EXPECT_EQ(Relations().Feel(lord, player), 1500);
-  EXPECT_EQ(Relations().Feel(stranger, player), 1450);
+  EXPECT_EQ(Relations().Feel(known, player), Relations().Feel(stranger, player));
+  EXPECT_EQ(Relations().KindOf(player, friendly), kNoRelation);
+}
+
+TEST(RelationSystem, WhoServesThePlayerWantsToBeKept) {
+  TestGame game;
+  Role& servant = game.AddRole();
+  game.AddForce(game.Player()).members->Join(servant);
+  RelationRecord& regard = Relations().Get(servant, game.Player());
+  regard.SetFeel(900);  // no friend any more
+  Relations().Fade(100);
+  EXPECT_EQ(regard.Feel(), 800);
 }
 
 // He stays a friend in any case.

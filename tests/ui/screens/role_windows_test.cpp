@@ -349,6 +349,28 @@ TEST_F(PersonWindow, AsksBeforeADayOutOnlyWhenItIsFeltInThePurse) {
   }
 }
 
+// Where he lives he lets the player in.
+TEST_F(PersonWindow, AsksBeforeAFriendLeavesHisHouse) {
+  Place &home = game.AddPlace(), &elsewhere = game.AddPlace();
+  game.AddForce(game.AddRole(), R"({"place":"1"})");
+  game.AddForce(game.AddRole(), R"({"place":"2"})");
+  Role& other = game.AddRole();
+  home.members->Join(game.Player());
+  elsewhere.members->Join(other);
+  for (const bool isFriend : {false, true}) {
+    if (isFriend) Relations().Get(game.Player(), other).SetKind(kFriend);
+    bool comesAlong = false;
+    Outings::TakeAlong({&other}, [&] { comesAlong = true; });
+    EXPECT_EQ(comesAlong, !isFriend);
+    EXPECT_EQ(game.questions.size(), isFriend ? 1u : 0u);
+  }
+
+  Force::Of(game.Player())->SetLeader(game.Player());  // who asks at no door any more
+  game.questions.clear();
+  Outings::TakeAlong({&other}, [] {});
+  EXPECT_TRUE(game.questions.empty());
+}
+
 TEST_F(PersonWindow, AsksBeforeOwnPeopleLeaveTheirPosts) {
   Place &home = game.AddPlace(), &village = game.AddPlace();
   game.AddForce(game.Player(), R"({"place":"1;2"})");

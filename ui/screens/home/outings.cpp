@@ -107,22 +107,41 @@ void Outings::Drink(Role& other) {
                }});
 }
 
+namespace {
+
 // Whoever serves him elsewhere leaves his post for it, and maybe a place with nobody to hold it.
-static void CallFromPosts(const RoleList& companions, const VoidCallback& go) {
+Ids PostsLeft(const RoleList& companions) {
   constexpr int32_t kLeaveTheirPosts = 86300;
   RoleList posted;
   for (Role* role : companions) {
     const bool isHere = role->location->PosId() == Player::Get().location->PosId();
     if (Player::InForce(*role) && !isHere) posted.push_back(role);
   }
-  if (posted.empty()) return go();
+  if (posted.empty()) return {};
   Ids lines{GameConfig::Format(kLeaveTheirPosts, {GameText::People(posted)})};
   const std::string empty = VMPlaceCmd::LeftEmpty(posted);
   if (!empty.empty()) lines.push_back(empty);
-  Screen::Ask({.text = engine::text::Join(lines, "\n"), .no = "", .onYes = go});
+  return lines;
 }
 
-void Outings::TakeAlong(const RoleList& companions, const VoidCallback& go) {
+// A friend who serves somebody else leaves that house for it, where he could have let him in. That
+// is nothing to a lord, who has a house.
+Ids HomesLeft(const RoleList& companions) {
+  constexpr int32_t kLeaveTheirHomes = 84717;
+  constexpr size_t kMostNames = 3;
+  const Force* force = Player::FindForce();
+  if (!force || (force->LeaderId() == kPlayerId && !force->places->PlaceIds().empty())) return {};
+  RoleList friends;
+  for (Role* role : companions) {
+    const bool isFriend = (Relations().KindOf(Player::Get(), *role) & kFriend) != 0;
+    if (isFriend && Place::Of(*role) && !Player::InForce(*role)) friends.push_back(role);
+  }
+  if (friends.empty()) return {};
+  return {GameConfig::Format(kLeaveTheirHomes, {GameText::People(friends, kMostNames)})};
+}
+
+// Whoever comes to live with him while he has no place yet.
+Ids KeepOf(const RoleList& companions) {
   const Force* force = Player::FindForce();
   const bool isOwn = force && force->LeaderId() == kPlayerId && force->places->PlaceIds().empty();
   RoleList newcomers;
@@ -133,9 +152,18 @@ void Outings::TakeAlong(const RoleList& companions, const VoidCallback& go) {
     coin += force->budget->RolePay(companion->tid);
     grain += ForceBudget::MealsOf(*companion);
   }
-  if (newcomers.empty()) return CallFromPosts(companions, go);
-  Screen::Ask({.text = GameConfig::Format(85009, {NamesOf(newcomers), GameText::BigNumber(coin),
-                                                  GameText::BigNumber(grain)}),
-               .no = "",
-               .onYes = go});
+  if (newcomers.empty()) return {};
+  return {GameConfig::Format(
+      85009, {NamesOf(newcomers), GameText::BigNumber(coin), GameText::BigNumber(grain)})};
+}
+
+}  // namespace
+
+void Outings::TakeAlong(const RoleList& companions, const VoidCallback& go) {
+  Ids lines;
+  for (const auto& costs : {&KeepOf, &HomesLeft, &PostsLeft}) {
+    for (const std::string& line : costs(companions)) lines.push_back(line);
+  }
+  if (lines.empty()) return go();
+  Screen::Ask({.text = engine::text::Join(lines, "\n"), .no = "", .onYes = go});
 }

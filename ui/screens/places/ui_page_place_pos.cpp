@@ -133,7 +133,8 @@ class UIPagePlacePos : public PostPage {
 
 class UIPagePlacePosSelf : public PostPage {
  public:
-  static constexpr int32_t kNextPost = 84505, kPayAndMerit = 84506, kHeadsPay = 84507;
+  static constexpr int32_t kNextPost = 84505, kPayAndMerit = 84506, kHeadsPay = 84507,
+                           kGivesOrders = 84718;
 
   Weak<TextCtrl> textCond, textGet, textContri, textNext, textPay;
 
@@ -168,9 +169,10 @@ class UIPagePlacePosSelf : public PostPage {
     const bool mayHaveIt = place.positions->Check(member, Wanted(member)) == AppointCheck::Ok;
     Get<ButtonCtrl>("BtnModify")->SetInteractable(isHigher || mayHaveIt);
     const int64_t members = std::ssize(place.members->ByPosition(position, -1, false));
-    textGet->SetVisible(members > 0 || terms.people > 0 || terms.strength > 0);
-    textGet->SetTextFormat(
-        {members, GameText::BigNumber(terms.people), GameText::BigNumber(terms.strength)});
+    const bool commands = position >= PlacePositions::kOfficer;
+    textGet->SetVisible(commands || members > 0 || terms.people > 0 || terms.strength > 0);
+    textGet->SetTextFormat({members, GameText::BigNumber(terms.people),
+                            GameText::BigNumber(terms.strength), commands ? S(kGivesOrders) : ""});
     ShowNext(member);
   }
 

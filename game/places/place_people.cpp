@@ -102,13 +102,14 @@ void PlacePeople::Reinforce(const RoleList& roles) {
 
 int64_t PlacePeople::PowerBehind(const RoleList& roles, bool isNow, size_t fighting) {
   const int32_t soldiers = Soldier();
-  std::vector<int32_t> before;
-  for (const Role* role : roles) before.push_back(role->body->Hp());
+  std::vector<std::pair<int32_t, int32_t>> before;
+  for (const Role* role : roles) before.emplace_back(role->body->Hp(), role->body->Sp());
   Reinforce(roles);
   int64_t power = 0;
   for (size_t i = 0; i < roles.size(); ++i) {
     if (i < fighting && roles[i]->body->CanFight(isNow)) power += roles[i]->Power();
-    roles[i]->body->SetHp(before[i]);  // they only lined up
+    roles[i]->body->SetHp(before[i].first);  // they only lined up
+    roles[i]->body->SetSp(before[i].second);
   }
   SetSoldier(soldiers);
   return power;

@@ -66,6 +66,19 @@ TEST(PlacePeople, SoldiersFillEverybodyALittleBeforeTheFirstGetsAll) {
   EXPECT_EQ(place.people->Soldier(), 0);
 }
 
+TEST(PlacePeople, WhoeverIsOnlyCountedIsAsTiredAsBefore) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1,"soldier":20000})");
+  Role& role = game.AddRole();
+  role.body->SetHp(role.body->HpMax() - 500);
+  role.body->SetSp(100);
+  const int64_t alone = role.Power();
+  EXPECT_GT(place.people->PowerBehind({&role}, true), alone);
+  EXPECT_EQ(role.body->Hp(), role.body->HpMax() - 500);
+  EXPECT_EQ(role.body->Sp(), 100);
+  EXPECT_EQ(place.people->Soldier(), 20000);
+}
+
 TEST(PlacePeople, TroopsJoinAMemberAndComeBack) {
   TestGame game;
   Place& place = game.AddPlace(R"({"type":1,"soldier":30})");

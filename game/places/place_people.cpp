@@ -116,7 +116,8 @@ int64_t PlacePeople::PowerBehind(const RoleList& roles, bool isNow, size_t fight
 }
 
 int32_t PlacePeople::FewestTroops(const Role& role) const {
-  return std::max(role.body->Hp() - role.body->Sp(), std::min(role.body->Hp(), 1));
+  const int32_t rested = std::max(role.body->Sp(), 0);  // it may be below 0
+  return std::max(role.body->Hp() - rested, std::min(role.body->Hp(), 1));
 }
 
 int32_t PlacePeople::MostTroops(const Role& role) const {

@@ -96,4 +96,7 @@ TEST(PlacePeople, TroopsJoinAMemberAndComeBack) {
   place.people->SetTroops(role, 30);
   EXPECT_EQ(role.body->Hp(), 30);
   EXPECT_EQ(place.people->Soldier(), 50);
+
+  role.body->SetSp(-20);  // what he has lost after a fight
+  EXPECT_EQ(place.people->FewestTroops(role), 30);
 }

@@ -19,6 +19,10 @@ namespace {
 constexpr int32_t kFullCost = 1010;  // what the halls hold comes off it
 }  // namespace
 
+float StudyHall::CostFactor(const Role& student) const {
+  return student.traits->StudyFactor() * static_cast<float>(std::max(kFullCost - TotalN(), 1));
+}
+
 void StudyHall::Work(Place& place) {
   Role& self = place.self->GetRole();
   const Role* student = StudentId().empty() ? nullptr : Role::Find(StudentId());
@@ -27,8 +31,7 @@ void StudyHall::Work(Place& place) {
                           : dynamic_cast<const SkillRecord*>(self.things->FindByKey(SkillKey()));
   if (!student || !skill) return;
 
-  const float factor =
-      student->traits->StudyFactor() * static_cast<float>(std::max(kFullCost - TotalN(), 1));
+  const float factor = CostFactor(*student);
   const auto most = static_cast<float>(skill->MaxLevel());
   Spending budget{std::min<int64_t>(student->mind->Total(), Mind()), Money(), 0.2f};
   const float before = place.studies->Progress(skill->tid);

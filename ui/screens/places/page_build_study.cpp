@@ -25,7 +25,7 @@ namespace {
 class UIPageBuildStudy : public UIPageBuildBase {
  public:
   Weak<engine::Image> icon1, icon2, prog;  // the skill, the student; how far the next level is
-  Weak<TextCtrl> textSkill, textRole, textLv, textPower, textMind;
+  Weak<TextCtrl> textSkill, textRole, textLv, textPower, textMind, textCost;
   Weak<engine::InputField> inputMoney, inputMind;
 
   void Init() override {
@@ -78,6 +78,10 @@ class UIPageBuildStudy : public UIPageBuildBase {
     WriteNumber(*inputMind, hall.Mind());
   }
   void ShowHead() override { GetWindow().ShowHead(3715, {Get().TotalN()}); }
+  void OnUpgraded() override {
+    UIPageBuildBase::OnUpgraded();
+    ShowCost();  // which the seats bring down
+  }
 
  private:
   void ShowSkill() {
@@ -91,6 +95,7 @@ class UIPageBuildStudy : public UIPageBuildBase {
     prog->SetFillAmount(studied - static_cast<float>(level));
     const int32_t power = skill ? GetPlace().studies->PowerOf(skillId_) : 0;
     textPower->SetTextFormat({GameText::BigNumber(power)});
+    ShowCost();
   }
 
   void ShowRole() {
@@ -100,6 +105,22 @@ class UIPageBuildStudy : public UIPageBuildBase {
     textRole->SetTextRaw(member ? member->GetRole().Name() : S(76542));
     const int32_t mind = member ? member->GetRole().things->Count("5005") : 0;
     textMind->SetTextFormat({GameText::BigNumber(mind)});
+    ShowCost();
+  }
+
+  // Which depends on both.
+  void ShowCost() {
+    const Thing* thing =
+        skillId_.empty() ? nullptr : GetPlace().self->GetRole().things->FindByKey(skillId_);
+    const auto* skill = dynamic_cast<const SkillRecord*>(thing);
+    const PlaceMember* member = GetPlace().members->Find(roleId_);
+    const int32_t level = skill ? engine::Truncate(GetPlace().studies->Progress(skillId_)) : 0;
+    const bool isToCome = member && skill && level < skill->MaxLevel();
+    textCost->SetVisible(isToCome);
+    if (!isToCome) return;
+    const float factor = Get<StudyHall>().CostFactor(member->GetRole());
+    textCost->SetTextFormat({GameText::BigNumber(skill->ItemCostAt(level, factor)),
+                             GameText::BigNumber(skill->MoneyCostAt(level, factor))});
   }
 
   void OnBtnSave() {
@@ -123,8 +144,8 @@ const auto type =
         .Fields<&UIPageBuildStudy::icon1, &UIPageBuildStudy::icon2, &UIPageBuildStudy::prog,
                 &UIPageBuildStudy::textSkill, &UIPageBuildStudy::textRole,
                 &UIPageBuildStudy::textLv, &UIPageBuildStudy::textPower,
-                &UIPageBuildStudy::textMind, &UIPageBuildStudy::inputMoney,
-                &UIPageBuildStudy::inputMind>()
+                &UIPageBuildStudy::textMind, &UIPageBuildStudy::textCost,
+                &UIPageBuildStudy::inputMoney, &UIPageBuildStudy::inputMind>()
         .Methods<&UIPageBuildStudy::OnMoneyEdited, &UIPageBuildStudy::OnMindEdited,
                  &UIPageBuildStudy::OnBtnSelSkillAtk, &UIPageBuildStudy::OnBtnSelRole>();
 

@@ -37,8 +37,9 @@ float Feelings::Gain(const Role& giver, int32_t value, const Role& receiver) {
   gain = gain / ThingId::PriceFactor * static_cast<float>(Max());
   gain = gain / static_cast<float>(std::max<int64_t>(power, 1));
   const JsonObject* row = receiver.Row();
-  gain = gain * (row ? row->Float("feel_ratio") : 0) *
-         (static_cast<float>(giver.traits->Politics()) / 100);
+  float ratio = row ? row->Float("feel_ratio") : 0;
+  if (!Force::IsLeader(receiver)) ratio = std::min(ratio, 1.f);  // more is for those behind a lord
+  gain = gain * ratio * (static_cast<float>(giver.traits->Politics()) / 100);
   return (giver.things->UseItemRatio(TalentKind::Feel, false) + 1) * gain;
 }
 

@@ -107,6 +107,14 @@ TEST(Gifts, GainNoMoreThanTheRoundAllows) {
   EXPECT_EQ(game.Player().money->Count(), 900000000);  // the later ones weren't taken
 }
 
+TEST(Gifts, WhoLeadsNobodyAnyMoreIsNoCheaperThanOthers) {
+  TestGame game;
+  const Role &fallen = game.AddRole(R"({"feel_ratio":12})"),
+             &other = game.AddRole(R"({"feel_ratio":1})");
+  const Role& player = game.Player();
+  EXPECT_EQ(Feelings::Cost(player, 100, fallen), Feelings::Cost(player, 100, other));
+}
+
 TEST(Invitations, OneARoundAndWhoComesStaysWhereHeStands) {
   TestGame game;
   Role &player = game.Player(), &guest = game.AddRole(), &second = game.AddRole();

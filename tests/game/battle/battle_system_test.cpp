@@ -6,12 +6,19 @@
 #include "game/battle/duel.h"
 #include "game/battle/fight.h"
 #include "game/battle/loot.h"
+#include "game/places/place_member.h"
+#include "game/places/place_members.h"
+#include "game/places/place_self.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_buffers.h"
+#include "game/roles/role_formation.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
-#include "game/things/thing.h"
+#include "game/things/talent_thing.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -34,6 +41,7 @@ TEST(BattleSystem, AVictoryPaysOnce) {
   Ref<Heard> heard = Make<Heard>();
   AppUtil::OnEvent("role_battle", {heard.get(), &Heard::OnBattle});
 
+  EXPECT_EQ(Loot::Preview(thief).at(0)->Count(), 500);
   EXPECT_EQ(Duel::Fight(player, thief), 0);
   EXPECT_EQ(player.money->Count(), money + 500);
   EXPECT_EQ(player.exp->Count(), exp + 300);
@@ -111,6 +119,30 @@ TEST(BattleSystem, ADrawCostsNobodyMoney) {
   EXPECT_EQ(game.Player().money->Count(), money);
 }
 
+// It is up to 19 of a hundred that the other one has.
+TEST(BattleSystem, ADefeatCostsThePlayerNoMoreThanHeHas) {
+  TestGame game;
+  Role &player = game.Player(), &strong = game.AddRole(kStrong);
+  game.AddPlace().members->Join(player);  // which pays for others only
+  for (const int32_t money : {500, 5}) {
+    player.money->SetCount(money);
+    EXPECT_EQ(Duel::Fight(player, strong), 1);
+    EXPECT_LT(player.money->Count(), money);
+    EXPECT_GE(player.money->Count(), std::max(money - 190, 0));
+  }
+  EXPECT_EQ(game->Stat("lose"), 2);
+}
+
+TEST(BattleSystem, WhatHoldsSomebodyUpInAFightIsOverWithIt) {
+  TestGame game;
+  game.AddRow("thing", "6999", R"({"type":6,"unique":1,"param0":5,"param1":0,"param2":"900;0"})");
+  Role& other = game.AddRole(kStrong);
+  game.Player().things->Add("6999");
+  EXPECT_FALSE(game.Player().buffers->CanOperate());
+  Duel::Fight(game.Player(), other);
+  EXPECT_TRUE(game.Player().buffers->CanOperate());
+}
+
 TEST(BattleSystem, WhoFollowsSomebodyCanFightHim) {
   TestGame game;
   Role &lead = game.AddRole(kStrong), &follower = game.AddRole(kWeak), &other = game.AddRole(kWeak);
@@ -151,6 +183,33 @@ TEST(BattleSystem, TeamsFightTogetherAndNobodyTwice) {
   EXPECT_EQ(battle->WinGroup(), 0);
 }
 
+TEST(BattleSystem, WhoStandsBehindSomebodyDependsOnTheFight) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1,"people":100})");
+  Role &lead = game.AddRole(), &friendly = game.AddRole(), &other = game.AddRole();
+  lead.team->Add(friendly);
+  place.members->Add(lead, PlaceMemberType::Worker).SetPeople(10);
+  for (const auto& [type, count] :
+       {std::pair{BattleType::Single, 1u}, {BattleType::Default, 2u}, {BattleType::Class, 3u}}) {
+    const GroupList groups = BattleGroup::LineUp(
+        {Make<BattleGroup>(RoleList{&lead}), Make<BattleGroup>(RoleList{&other})}, type);
+    EXPECT_EQ(groups[0]->Roles().size(), count);
+  }
+}
+
+TEST(BattleSystem, ATeamStandsAsItsLeaderHasPutIt) {
+  TestGame game;
+  Role &lead = game.AddRole(), &friendly = game.AddRole(), &other = game.AddRole();
+  lead.team->Add(friendly);
+  lead.formation->SetSeat(lead, 4);
+  lead.formation->SetSeat(friendly, 2);
+  const GroupList groups =
+      BattleGroup::LineUp({Make<BattleGroup>(RoleList{&lead}), Make<BattleGroup>(RoleList{&other})},
+                          BattleType::Default);
+  EXPECT_EQ(groups[0]->Seat(lead), 4);
+  EXPECT_EQ(groups[0]->Seat(friendly), 2);
+}
+
 TEST(Loot, APartyGetsNoMoreThanTheFightWasWorth) {
   TestGame game;
   Role &player = game.Player(), &companion = game.AddRole(kStrong), &thief = game.AddRole(kWeak);
@@ -160,6 +219,60 @@ TEST(Loot, APartyGetsNoMoreThanTheFightWasWorth) {
   const int32_t before = owned();
   EXPECT_EQ(Duel::Fight(player, thief), 0);
   EXPECT_NEAR(owned() - before, 300, 2);
+  EXPECT_GT(player.exp->Count(), companion.exp->Count());  // he is further behind
+}
+
+// Each of them as a copy, by which it can be raised.
+TEST(Loot, AVictoryTeachesWhatWasFoughtWithButNothingFarAbove) {
+  TestGame game;
+  const std::string row = R"({"type":1,"param3":"40;10;4","drop_old":100,)";
+  game.AddRow("thing", "1900", row + R"("param0":0,"level":1})");
+  game.AddRow("thing", "1901", row + R"("param0":0,"level":1})");
+  game.AddRow("thing", "1903", row + R"("param0":1,"level":3,"param4":2})");
+  Role &player = game.Player(), &thief = game.AddRole(kWeak);
+  player.growth->SetLevel(20);
+  player.things->Add("1900", 5)->SetEquipped(true);
+  for (const char* id : {"1901", "1903"}) {
+    dynamic_cast<UpgradableThing&>(*thief.things->Add(id)).SetLevel(1);
+    thief.things->Find(id)->SetEquipped(true);
+  }
+  ASSERT_EQ(Duel::Fight(player, thief), 0);
+  EXPECT_EQ(player.things->Count("1900"), 6);
+  EXPECT_EQ(player.things->Count("1901"), 1);
+  EXPECT_EQ(player.things->Count("1903"), 0);
+}
+
+TEST(Loot, NobodyRobsHisOwnChild) {
+  TestGame game;
+  Role &player = game.Player(), &child = game.AddRole(kWeak);
+  EXPECT_GT(Loot::Ratio(child, kMoneyId), 0);
+  Relations().Get(player, child).SetKind(kRelative | kRelativeParent);
+  EXPECT_EQ(Loot::Ratio(child, kMoneyId), 0);
+}
+
+TEST(Loot, GoesToTheStoreOfThePlaceForWhichSomebodyFights) {
+  TestGame game;
+  Place& home = game.AddPlace(R"({"type":1})");
+  Role &guard = game.AddRole(kStrong), &thief = game.AddRole(kWeak);
+  game.AddForce(game.Player(), R"({"place":"1"})");
+  home.members->Join(guard);
+  const RoleStock& store = *home.self->GetRole().money;
+  const int32_t before = store.Count(), own = guard.money->Count();
+  ASSERT_EQ(Duel::Fight(guard, thief), 0);
+  EXPECT_GT(store.Count(), before);
+  EXPECT_EQ(guard.money->Count(), own);
+}
+
+TEST(Loot, ATalentFindsMoreMoneyAndNobodyLearnsMoreThanTwoLevelsAtOnce) {
+  TestGame game;
+  Role &player = game.Player(),
+       &master = game.AddRole(R"({"level":1,"money":500,"exp":900000000,"drop":"5001-100"})");
+  player.growth->SetLevel(20);
+  player.things->FindOrAddTalent("8222")->SetValue(200);
+  const int32_t money = player.money->Count();
+  ASSERT_EQ(Duel::Fight(player, master), 0);
+  EXPECT_EQ(player.money->Count(), money + 600);
+  EXPECT_LE(player.growth->Level(), 22);
 }
 
 TEST(Loot, ThePieceItselfChangesHands) {

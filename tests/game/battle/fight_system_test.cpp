@@ -16,6 +16,7 @@
 #include "game/roles/role_appoints.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_team.h"
+#include "game/roles/role_things.h"
 #include "game/world/force.h"
 #include "game/world/force_members.h"
 #include "tests/support/test_game.h"
@@ -41,6 +42,7 @@ TEST(FightSystem, DuelsToTheDeathComeOneAfterTheOther) {
   EXPECT_EQ(Fights().duels->Current(), 1);
   while (game->Round() < 6) game.PlayRound();
   EXPECT_EQ(game->Stat("win"), 2);
+  EXPECT_EQ(game.Player().appoints->All().size(), 1u);  // that of earlier rounds is gone
   EXPECT_TRUE(game->Started());
 }
 
@@ -57,6 +59,7 @@ TEST(FightSystem, AFoughtDuelIsHeardOfBeforeItsDay) {
   Duel::RunAppoint(player, *duel);
   AppUtil::OffEvent("role_set_appoint", hear);
   EXPECT_TRUE(isHeard);
+  EXPECT_TRUE(duel->FindRole()->HasFought());  // and isn't met again in this round
 }
 
 TEST(FightSystem, ALostDuelEndsTheLife) {
@@ -188,6 +191,8 @@ TEST(FightSystem, ALevelHasTriesAndCanBeSweptOnceItIsWon) {
   Fights().levels->Sweep("51");
   Fights().levels->Sweep("51");
   EXPECT_EQ(Fights().levels->Times("51"), 0);
+  Fights().levels->Fight("51");
+  EXPECT_EQ(game->Stat("win"), 1);  // there was no try left
   for (int32_t left = FightLevels::RoundsToMore("51"); left > 0; --left) {
     EXPECT_EQ(FightLevels::RoundsToMore("51"), left);
     EXPECT_EQ(Fights().levels->Times("51"), 0);
@@ -195,6 +200,26 @@ TEST(FightSystem, ALevelHasTriesAndCanBeSweptOnceItIsWon) {
   }
   EXPECT_EQ(game->Round() % 4, 0);
   EXPECT_EQ(Fights().levels->Times("51"), 2);
+  EXPECT_EQ(Fights().PlayerFightRound(), 0);  // none in this one so far
+}
+
+TEST(FightSystem, ALostLevelIsStillToBeWon) {
+  TestGame game(TestApp::Tables{{"fight", kDuels}});
+  const Role& enemy = game.AddRole(kStrong);
+  Fights().levels->Fight("51");
+  Battles().Close();
+  EXPECT_EQ(Fights().levels->Times("51"), 1);
+  EXPECT_FALSE(Fights().levels->IsWon("51"));
+  EXPECT_FALSE(Fights().HasBeaten(enemy.tid));
+}
+
+TEST(FightSystem, SweepingBringsWhatLiesThere) {
+  TestGame game;
+  game.AddRow("fight", "52", R"({"type":3,"times":1,"sweep_drop":"9999"})");
+  game.AddRow("drop", "9999", R"({"mid":"9999","sid":"9999","up_id":"0"})");
+  game.AddRow("drop_sub", "9999", R"({"sid":"9999","weight":10000,"tid":"3001","min":2,"max":2})");
+  Fights().levels->Sweep("52");
+  EXPECT_EQ(game.Player().things->Count("3001"), 2);
 }
 
 TEST(FightSystem, WhoStandsInTheEndOfTheContestGetsTheHand) {

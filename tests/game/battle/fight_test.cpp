@@ -3,10 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/random.h"
+#include "framework/storage/data_system.h"
 #include "game/battle/battle_record.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_buffers.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_things.h"
+#include "game/things/buffer_state.h"
 #include "game/things/skill_effect.h"
 #include "game/things/special_skill.h"
 #include "tests/support/test_game.h"
@@ -211,6 +214,184 @@ TEST(Fight, SkillsHitTheSeatsOfTheirPattern) {
       for (const Ref<Fighter>& target : action.targets) hit.push_back(target->Seat());
       EXPECT_EQ(hit, seats) << number << " from side " << side;
     }
+  }
+}
+
+// A skill that brings one change to whom the columns say, and one turn in which it is used.
+void AddSkill(TestGame& game, const std::string& change, const std::string& columns,
+              const std::string& price = "") {
+  game.AddRow("thing", "1990", R"({"type":1,"use_battle":1,"use_effect":"19990")" + price + "}");
+  game.AddRow("skill_effect", "19990", R"({"trigger_effect":"1999",)" + columns + "}");
+  game.AddRow("effect_type", "1999", change);
+}
+constexpr const char* kKnowsIt = R"(,"thing":"+1990")";
+
+void Act(Fight& fight, Fighter& fighter) {
+  FightAction action = fight.Decide(fighter);
+  fight.Begin(action);
+  for (const Ref<Fighter>& target : action.targets) fight.Land(action, *target);
+  fight.End(action);
+}
+
+TEST(Fight, ASkillCostsForceAndTakesItsTimeToComeBack) {
+  TestGame game;
+  AddSkill(game, R"({"type":0})", R"("target_type":0)", R"(,"use_fp":10,"use_cd":3000)");
+  const GroupList groups = LineUp({AddGroup(game, 1, 10, kKnowsIt), AddGroup(game, 1, 10, "")});
+  RoleBody& body = *groups[0]->FindFirst()->body;
+  body.SetFpMax(100);
+  body.SetFp(15);
+  Fight fight(*groups[0], *groups[1]);
+  Fighter& fighter = *fight.FindFighter(0, 1);
+  const SkillRecord& skill = *fighter.Skills().at(0);
+  EXPECT_FLOAT_EQ(skill.CooldownLeft(), 1);
+  EXPECT_FALSE(fight.Decide(fighter).thing);
+  fight.Pass(fighter.Interval());
+  EXPECT_FLOAT_EQ(skill.CooldownLeft(), 1 - fighter.Interval());
+  EXPECT_EQ(fight.Decide(fighter).thing, &skill);
+  EXPECT_EQ(body.Fp(), 5);
+  EXPECT_FLOAT_EQ(skill.CooldownLeft(), 3);
+}
+
+TEST(Fight, ASkillHealsTheWoundedOfItsOwnSide) {
+  TestGame game;
+  AddSkill(game, R"({"type":2,"value_init":100})",
+           R"("trigger_type":1,"target_group":1,"target_type":3)");
+  const GroupList groups = LineUp({AddGroup(game, 2, 10, kKnowsIt), AddGroup(game, 1)});
+  Role &healer = *groups[0]->Roles()[0], &comrade = *groups[0]->Roles()[1];
+  Role& enemy = *groups[1]->FindFirst();
+  comrade.body->SetSp(20);
+  enemy.body->SetSp(20);
+  const int32_t own = healer.body->Sp();
+  Fight fight(*groups[0], *groups[1]);
+  Act(fight, *fight.FindFighter(0, groups[0]->Seat(healer)));
+  EXPECT_EQ(comrade.body->Sp(), 20 + healer.Atk() / 10);
+  EXPECT_EQ(enemy.body->Sp(), 20);
+  EXPECT_EQ(healer.body->Sp(), own);
+}
+
+TEST(Fight, ASkillHoldsUpWhomItHits) {
+  TestGame game;
+  game.AddRow("thing", "6999", R"({"type":6,"unique":1,"param0":5,"param1":0,"param2":"1;0"})");
+  AddSkill(game, R"({"type":3,"param0":"6999"})", R"("target_type":0)");
+  const GroupList groups = LineUp({AddGroup(game, 1, 10, kKnowsIt), AddGroup(game, 1)});
+  Fight fight(*groups[0], *groups[1]);
+  Act(fight, *fight.FindFighter(0, 1));
+  EXPECT_TRUE(groups[0]->FindFirst()->buffers->CanOperate());
+  EXPECT_FALSE(groups[1]->FindFirst()->buffers->CanOperate());
+}
+
+TEST(Fight, AThrownWeaponHoldsUpWhomItHits) {
+  TestGame game;
+  const GroupList groups = LineUp({AddGroup(game, 1, 10, ""), AddGroup(game, 1, 10, "")});
+  Role &thrower = *groups[0]->FindFirst(), &target = *groups[1]->FindFirst();
+  const Ref<Thing> weapon = thrower.things->Add("2281");
+  weapon->SetEquipped(true);
+  Fight fight(*groups[0], *groups[1]);
+  FightAction action = fight.Use(*fight.FindFighter(0, 1), weapon.get());
+  fight.Begin(action);
+  for (int i = 0; i < 5; ++i) fight.Land(action, *fight.FindFighter(1, 1));  // one may miss
+  EXPECT_TRUE(thrower.buffers->All().empty());
+  EXPECT_FALSE(target.buffers->All().empty());
+}
+
+TEST(Fight, ForceIsTakenFromTheOtherAsFarAsThereIsRoom) {
+  const struct {
+    const char* change;
+    int32_t before, gain;
+  } cases[] = {
+      {R"({"type":9,"value_init2":500})", 900, 100},
+      {R"({"type":9,"value_init":500,"value_init1":30})", 1000, 30}};  // he learns to hold more
+  for (const auto& [change, before, gain] : cases) {
+    TestGame game;
+    AddSkill(game, change, R"("target_type":0)");
+    const GroupList groups = LineUp({AddGroup(game, 1, 10, kKnowsIt), AddGroup(game, 1)});
+    RoleBody &thief = *groups[0]->FindFirst()->body, &other = *groups[1]->FindFirst()->body;
+    thief.SetFpLimit(1000);
+    for (RoleBody* body : {&thief, &other}) {
+      body->SetFpMax(1000);
+      body->SetFp(1000);
+    }
+    thief.SetFp(before);
+    Fight fight(*groups[0], *groups[1]);
+    for (int i = 0; i < 60; ++i) Act(fight, *fight.FindFighter(0, 1));  // three of four fail
+    EXPECT_EQ(thief.Fp(), before + gain);
+    EXPECT_EQ(other.Fp(), 1000 - gain);
+  }
+}
+
+TEST(Fight, WhoeverKnowsTheSkillOnHisSideStrikesAlong) {
+  TestGame game;
+  game.AddRow("thing", "1990", R"({"type":1,"use_battle":2,"auto_ratio":1000})");
+  game.AddRow("formation", "7",
+              R"({"auto_ratio":1,"link_ratio":99,"seat0":1,"seat1":1,"seat2":1})");
+  const GroupList groups =
+      LineUp({AddGroup(game, 3, 10, kKnowsIt), AddGroup(game, 2, 10, kKnowsIt)});
+  for (const Ref<BattleGroup>& group : groups) {
+    for (const Ref<Role>& role : group->Roles()) role->formation->Set("7");
+  }
+  Fight fight(*groups[0], *groups[1]);
+  Fighter& fighter = *fight.FindFighter(0, 1);
+  const FightAction action = fight.Decide(fighter);
+  ASSERT_EQ(action.joiners.size(), 2u);
+  for (const Ref<Fighter>& joiner : action.joiners) EXPECT_EQ(joiner->Side(), 0);
+  EXPECT_EQ(fighter.GetRole().body->LinkRatio(), 3);
+}
+
+TEST(Fight, WhatIsThrownBackHurtsWhoStruck) {
+  TestGame game;
+  const GroupList groups = LineUp({AddGroup(game, 1, 10, ""), AddGroup(game, 1, 10, "")});
+  const RoleBody& body = *groups[0]->FindFirst()->body;
+  const int32_t before = body.Sp();
+  groups[1]->FindFirst()->SetAttr("dmg_back", 50);
+  Fight fight(*groups[0], *groups[1]);
+  for (int i = 0; i < 10; ++i) Act(fight, *fight.FindFighter(0, 1));  // some blows miss
+  EXPECT_LT(body.Sp(), before);
+}
+
+TEST(Fight, ThePlayerChoosesAsSoonAsASkillIsReady) {
+  TestGame game;
+  AddSkill(game, R"({"type":0})", R"("target_type":0)", R"(,"use_cd":3000)");
+  for (const char* id : {"1990", "2281"}) game.Player().things->Add(id)->SetEquipped(true);
+  const GroupList groups =
+      LineUp({Make<BattleGroup>(RoleList{&game.Player()}), AddGroup(game, 1, 10, kKnowsIt)});
+  Fight fight(*groups[0], *groups[1]);
+  const Fighter &player = *fight.FindFighter(0, 1), &enemy = *fight.FindFighter(1, 1);
+  EXPECT_FALSE(fight.MustChoose(player));
+  fight.Pass(enemy.Interval());
+  EXPECT_TRUE(fight.MustChoose(player));
+  EXPECT_FALSE(fight.MustChoose(enemy));
+  EXPECT_EQ(fight.Choices(player).size(), 2u);  // the weapon that he throws, too
+  App::Data()->SetAutoBattle(true);
+  EXPECT_FALSE(fight.MustChoose(player));
+}
+
+TEST(Fight, ASkillCantBeEvadedAndStrikesAsHardAsItSays) {
+  const auto wound = [](const char* known, const char* strength) {
+    TestGame game;
+    AddSkill(game, R"({"type":1,"value_init":)" + std::string(strength) + "}",
+             R"("target_type":0)");
+    const GroupList groups = LineUp({AddGroup(game, 1, 10, known), AddGroup(game, 1, 10, "")});
+    Role& target = *groups[1]->FindFirst();
+    target.SetAttr("evd", 100);
+    const int32_t before = target.body->Sp();
+    Fight fight(*groups[0], *groups[1]);
+    Act(fight, *fight.FindFighter(0, 1));
+    return before - target.body->Sp();
+  };
+  EXPECT_EQ(wound("", "1000"), 0);  // a blow
+  EXPECT_GT(wound(kKnowsIt, "1000"), 0);
+  EXPECT_GT(wound(kKnowsIt, "2000"), wound(kKnowsIt, "1000"));
+}
+
+TEST(Fight, ASkillHitsNoMoreThanItSays) {
+  for (const char* drawn : {"", R"(,"target_random":1)"}) {
+    TestGame game;
+    AddSkill(game, R"({"type":0})", R"("target_type":3,"target_num":2)" + std::string(drawn));
+    const GroupList groups = LineUp({AddGroup(game, 1, 10, kKnowsIt), AddGroup(game, 5)});
+    Fight fight(*groups[0], *groups[1]);
+    FightAction action = fight.Decide(*fight.FindFighter(0, 1));
+    fight.Begin(action);
+    EXPECT_EQ(action.targets.size(), 2u);
   }
 }
 

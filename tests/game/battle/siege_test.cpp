@@ -7,6 +7,8 @@
 #include "framework/storage/data_system.h"
 #include "game/ai/force_strategy.h"
 #include "game/battle/battle_system.h"
+#include "game/battle/fight.h"
+#include "game/battle/fight_system.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/log/event_log.h"
@@ -15,6 +17,7 @@
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
+#include "game/places/place_rules.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_body.h"
@@ -77,6 +80,20 @@ TEST(Siege, AFallenPlaceServesTheVictor) {
   EXPECT_FALSE(Battles().DuringBattle());
 }
 
+TEST(Siege, IsResentedByWhoWasAttackedAndMoreSoWhenHeLost) {
+  int32_t before = 0;
+  for (const bool isLost : {false, true}) {
+    TwoForces world(isLost ? kWeak : kStrong);
+    world.theirs.places->Join(world.game.AddPlace(R"({"type":1})"));  // he still rules somewhere
+    if (!isLost) world.attacker.body->SetHp(1);
+    EXPECT_EQ(Siege::Challenge(world.attacker, world.target) == 0, isLost);
+    const int32_t feel = Relations().Feel(world.defender, world.attacker);
+    EXPECT_LT(feel, 1.5 * before);
+    EXPECT_EQ(Relations().Feel(world.attacker, world.defender), 0);
+    before = feel;
+  }
+}
+
 TEST(Siege, SoldiersStandBehindTheDefenders) {
   TwoForces world;
   world.defender.body->SetHp(1000);
@@ -90,6 +107,17 @@ TEST(Siege, SoldiersStandBehindTheDefenders) {
   EXPECT_EQ(world.defender.Power(), power);
   EXPECT_EQ(world.defender.body->Hp(), 1100);
   EXPECT_EQ(world.target.people->Soldier(), 0);
+}
+
+TEST(Siege, TheWallsOfThePlaceStrikeFirst) {
+  TwoForces world;
+  App::Data()->SetShowBattle(true);
+  Siege::Challenge(world.attacker, world.target, false, [](int32_t) {});
+  const Ref<Fight> pair = Battles().NextPair();
+  ASSERT_TRUE(pair && pair->FindTurn());
+  const FightAction action = pair->Decide(*pair->FindTurn());
+  ASSERT_TRUE(action.thing);
+  EXPECT_EQ(action.thing->tid, PlaceRules::DefenceSkillId);
 }
 
 TEST(Siege, NoMoreStandBesideThePlayerThanThereAreSeats) {
@@ -225,6 +253,18 @@ TEST(Siege, WhoLivesThereHearsOfItsFallAndChildrenAreNotCaught) {
   ASSERT_FALSE(world.game.questions.empty());
   const std::string news = GameConfig::Format(86270, {world.target.Name(), world.theirs.Name()});
   EXPECT_NE(world.game.questions[0].text.find(news), std::string::npos);
+}
+
+TEST(Siege, WhoIsAwayWhenHisPlaceFallsIsNotCaught) {
+  TwoForces world;
+  for (const bool isAway : {true, false}) {
+    Role& role = world.game.AddRole(R"({"cmd":0,"force":0,"wisdom":0,"politics":0})");
+    TwoForces::Settle(role, world.target);
+    if (isAway) role.location->SetPos(world.home);
+    Siege::Occupy(world.attacker, world.target, 1, 0);
+    EXPECT_EQ(role.location->IsInPrison(), !isAway);
+    world.theirs.places->Join(world.target);
+  }
 }
 
 TEST(Siege, AHouseOfFiveIsLeftInPeaceUntilItAttacks) {
@@ -421,6 +461,9 @@ TEST(Siege, APlaceCanBeAttackedOnceARound) {
   EXPECT_EQ(Siege::Challenge(world.attacker, world.target, true), 1);
   EXPECT_EQ(Siege::Challenge(world.attacker, world.target, true), BattleSystem::kWatched);
   EXPECT_EQ(Force::Of(world.target), &world.theirs);
+  world.game.AddPlace();
+  world.game.PlayRound();
+  EXPECT_FALSE(Fights().HasAttacked(world.target.tid));
 }
 
 }  // namespace

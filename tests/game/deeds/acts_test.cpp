@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <tuple>
+
 #include "game/battle/fight_system.h"
 #include "game/battle/marry_contest.h"
 #include "game/battle/siege.h"
@@ -10,6 +12,7 @@
 #include "game/deeds/player_acts.h"
 #include "game/events/game_event_system.h"
 #include "game/log/event_log.h"
+#include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
 #include "game/places/place_self.h"
@@ -28,6 +31,7 @@
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
+#include "game/things/talent_thing.h"
 #include "game/things/upgradable_thing.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
@@ -115,6 +119,18 @@ TEST(Gifts, WhoLeadsNobodyAnyMoreIsNoCheaperThanOthers) {
   EXPECT_EQ(Feelings::Cost(player, 100, fallen), Feelings::Cost(player, 100, other));
 }
 
+TEST(Gifts, PleaseMoreWithATalentAndALordLess) {
+  TestGame game;
+  Role &player = game.Player(), &lord = game.AddRole(R"({"feel_ratio":1})"),
+       &vassal = game.AddRole();
+  const float before = Feelings::Gain(player, 1000, lord);
+  player.things->FindOrAddTalent("8221")->SetValue(200);
+  EXPECT_FLOAT_EQ(Feelings::Gain(player, 1000, lord), before * 1.2f);
+  game.AddPlace(R"({"type":1})").members->Join({&lord, &vassal});
+  game.AddForce(lord, R"({"place":"1"})");
+  EXPECT_LT(Feelings::Gain(player, 1000, lord), before);  // for all his people count
+}
+
 TEST(Invitations, OneARoundAndWhoComesStaysWhereHeStands) {
   TestGame game;
   Role &player = game.Player(), &guest = game.AddRole(), &second = game.AddRole();
@@ -176,6 +192,56 @@ TEST(Love, AChildLivesWithItsParentAndGrowsUp) {
   const int32_t age = player.growth->Age();
   while (player.growth->Age() < age + 3) game.PlayRound(town.tid);
   EXPECT_EQ(child.growth->Age(), 3);
+}
+
+// The player, and a woman who loves him.
+struct Couple {
+  Couple() {
+    game.AddRow("role", "100900", R"({"place":1,"power":100,"name":"Old Oak","icon":"1"})");
+    Relations().Get(partner, player).SetFeel(Feelings::Max());
+    player.mind->SetTotal(1000000);
+  }
+  void HaveChildren(int32_t count) {
+    while (Relations().ChildCount() < count) Acts::MakeLoveWith(player, partner);
+  }
+
+  TestGame game;
+  Role& player = game.Player();
+  Role& partner = game.AddRole(R"({"sex":1,"power":100,"age":20})");
+};
+
+TEST(Love, AChildMayHaveTheTalentsOfBoth) {
+  Couple couple;
+  const std::string talent = R"({"type":8,"param0":20,"param3":"10;1;10",)";
+  couple.game.AddRow("thing", "8901", talent + R"("param4":0,"param5":1000})");
+  couple.game.AddRow("thing", "8902", talent + R"("param4":1000,"param5":0})");
+  couple.player.things->FindOrAddTalent("8901")->SetLevel(3);
+  couple.partner.things->FindOrAddTalent("8902")->SetLevel(3);
+  couple.HaveChildren(1);
+
+  const Role& child = Role::Get(Relations().RoleIds(couple.player, kRelativeParent).at(0));
+  for (const char* id : {"8901", "8902"}) {
+    const auto* theirs = dynamic_cast<const TalentThing*>(child.things->Find(id));
+    ASSERT_TRUE(theirs) << id;
+    EXPECT_EQ(theirs->Level(), 3);
+  }
+}
+
+TEST(Love, SixChildrenAreEnough) {
+  Couple couple;
+  Relations().SetChildCount(6);
+  EXPECT_FALSE(Acts::PriceOfNight(couple.player, couple.partner));
+  for (int i = 0; i < 20; ++i) Acts::MakeLoveWith(couple.player, couple.partner);
+  EXPECT_EQ(couple.player.mind->Total(), 1000000);
+}
+
+TEST(Love, ANightIsSpentOnceARoundAndChildrenMakeThemRarer) {
+  Couple couple;
+  for (int i = 0; i < 20; ++i) PlayerActs::MakeLoveWith(couple.partner);
+  EXPECT_LE(Relations().ChildCount(), 1);
+  const float chance = Acts::ChanceOfNight(couple.player, couple.partner);
+  couple.HaveChildren(2);
+  EXPECT_LT(Acts::ChanceOfNight(couple.player, couple.partner), chance);
 }
 
 TEST(Love, ANightTakesWhatWasSaid) {
@@ -300,7 +366,7 @@ TEST(Bonds, ANoSaysWhetherMoreWouldHaveHelped) {
   constexpr int32_t kMost = 25000;  // that counts
   for (const int32_t coin : {100, kMost}) {
     TestGame game;
-    Role &player = game.Player(), &other = game.AddRole();
+    Role &player = game.Player(), &other = game.AddRole(R"({"feel_ratio":1})");
     player.growth->SetLevel(20);
     player.money->SetCount(coin);
     Relations().Get(other, player).SetFeel(-Feelings::Max());
@@ -310,7 +376,53 @@ TEST(Bonds, ANoSaysWhetherMoreWouldHaveHelped) {
     EXPECT_NE(no.find("The chance was 0%"), std::string::npos) << no;
     const std::string more = "up to " + GameText::BigNumber(kMost);
     EXPECT_EQ(no.find(more) != std::string::npos, coin < kMost) << no;
+    EXPECT_GT(Relations().Feel(other, player), -Feelings::Max());  // the gift has pleased him
   }
+}
+
+TEST(Bonds, AreRefusedToTheFarWeakerAndNobodyIsLoverAndRelative) {
+  constexpr int32_t kNone = 0;
+  for (const auto& [kind, present, theirLevel, isHeard] : {std::tuple{kLover, kNone, 1, true},
+                                                           {kLover, int{kRelative}, 1, false},
+                                                           {kRelative, kNone, 1, true},
+                                                           {kRelative, int{kLover}, 1, false},
+                                                           {kLover, kNone, 40, false},
+                                                           {kRelative, kNone, 40, false},
+                                                           {kMaster, kNone, 12, true},
+                                                           {kMaster, kNone, 40, false}}) {
+    TestGame game;
+    Role &player = game.Player(), &other = game.AddRole();
+    player.growth->SetAge(20);
+    other.growth->SetLevel(theirLevel);
+    player.things->Add("3405");
+    player.things->Add("3406");
+    Relations().Get(player, other).SetKind(present);
+    const CountList gift = ParseCountList("3405;3406");
+    EXPECT_EQ(Acts::CheckCreateRelation(player, kind, gift, other).empty(), isHeard)
+        << kind << " " << present << " " << theirLevel;
+  }
+}
+
+TEST(Bonds, AMasterOfTheSameHouseIsWonSooner) {
+  TestGame game;
+  Role &player = game.Player(), &master = game.AddRole();
+  Place &house = game.AddPlace(R"({"type":1})"), &other = game.AddPlace(R"({"type":1})");
+  Relations().Get(master, player).SetFeel(2000);
+  house.members->Join(master);
+  other.members->Join(player);
+  const float chance = Acts::ChanceOfRelation(player, kMaster, {}, master);
+  house.members->Join(player);
+  EXPECT_GT(Acts::ChanceOfRelation(player, kMaster, {}, master), chance);
+}
+
+TEST(Bonds, OneAsksOnceARound) {
+  TestGame game;
+  Role &player = game.Player(), &other = game.AddRole();
+  Relations().Get(other, player).SetFeel(-Feelings::Max());
+  player.money->SetCount(1000);
+  for (int i = 0; i < 3; ++i)
+    PlayerActs::CreateRelation(player, kRelative, Gift(kMoneyId, 100), other);
+  EXPECT_EQ(player.money->Count(), 900);
 }
 
 TEST(Bonds, TheStrongerOneTeachesWhoeverAsks) {
@@ -434,6 +546,45 @@ TEST(Teams, FollowWhoIsFreeToAndNotBelowThem) {
   }
 }
 
+TEST(Meetings, ADayOutPleasesOnceARound) {
+  TestGame game;
+  Role &player = game.Player(), &partner = game.AddRole(R"({"level":30})");
+  player.money->SetCount(100000);
+  PlayerActs::PlayWith(partner);
+  const int32_t feel = Relations().Feel(partner, player), money = player.money->Count();
+  EXPECT_GE(feel, 50);
+  EXPECT_LT(money, 100000);
+  PlayerActs::PlayWith(partner);
+  EXPECT_EQ(Relations().Feel(partner, player), feel);
+  EXPECT_EQ(player.money->Count(), money);
+}
+
+TEST(Meetings, ADayOutTeachesWhatBothCan) {
+  TestGame game;
+  game.AddRow("thing", "1900", R"({"type":1,"param3":"40;10;4","drop_old":100})");
+  Role &player = game.Player(), &partner = game.AddRole();
+  player.money->SetCount(100000);
+  for (Role* role : {&player, &partner}) {
+    dynamic_cast<UpgradableThing&>(*role->things->Add("1900")).SetLevel(1);
+  }
+  Acts::PlayWith(player, partner);
+  EXPECT_EQ(player.things->Count("1900"), 2);
+  EXPECT_EQ(partner.things->Count("1900"), 1);
+}
+
+TEST(Meetings, AnAttackOnTheGoodIsResentedAndMakesBad) {
+  TestGame game;
+  Role &player = game.Player(), &good = game.AddRole(R"({"good":50})");
+  player.things->Add("2281", 5);
+  PlayerActs::Attack(good, *player.things->Find("2281"));
+  const int32_t feel = Relations().Feel(good, player), conscience = player.traits->Good();
+  EXPECT_LT(feel, 0);
+  EXPECT_LT(conscience, 0);
+  PlayerActs::Attack(good, *player.things->Find("2281"));  // he is on his guard now
+  EXPECT_EQ(Relations().Feel(good, player), feel);
+  EXPECT_EQ(player.traits->Good(), conscience);
+}
+
 // Whatever is divided or multiplied here may be nothing, or more than a number holds.
 TEST(Acts, HoldBetweenThoseWhoHaveNothingAndThoseWhoHaveAll) {
   TestGame game;
@@ -471,6 +622,33 @@ TEST(Acts, HoldBetweenThoseWhoHaveNothingAndThoseWhoHaveAll) {
 }
 
 // ---- talk ----
+
+TEST(Talk, HasSaidAllAfterThreeTimesARound) {
+  TestGame game;
+  Role &one = game.AddRole(), &other = game.AddRole();
+  for (int i = 0; i < 5; ++i) {
+    PlayerActs::Talk(one);
+    PlayerActs::TalkToAll({&other});
+  }
+  for (const Role* role : {&one, &other}) {
+    EXPECT_EQ(Relations().Feel(*role, game.Player()), 3 * Acts::kAnswerFeel);
+  }
+}
+
+TEST(Talk, OverDrinksBringsMoreOrNothingAndIsPaidForInAnyCase) {
+  TestGame game;
+  int wasted = 0;
+  for (int i = 0; i < 40; ++i) {
+    Role& role = game.AddRole();
+    game.Player().money->SetCount(1000);
+    PlayerActs::Talk(role, true);
+    EXPECT_LT(game.Player().money->Count(), 1000);
+    const int32_t feel = Relations().Feel(role, game.Player());
+    EXPECT_TRUE(feel == 0 || feel > Acts::kAnswerFeel) << feel;
+    wasted += feel == 0;
+  }
+  EXPECT_NEAR(wasted, 20, 15);
+}
 
 TEST(Talk, SaysSomethingElseEachTime) {
   TestGame game;
@@ -538,6 +716,62 @@ TEST(ClassEntry, OpensTheDoorToThoseWhoFit) {
     Acts::EnterClass(role, place);
     EXPECT_EQ(place.members->Has(role), entry.enters) << entry.place << " " << entry.role;
   }
+}
+
+TEST(ClassEntry, AFriendInsideOpensTheDoorAndTheHouseShutsItOnItsEnemy) {
+  for (const auto& [isInside, toHouse, enters] :
+       {std::tuple{true, 0, true}, {false, 0, false}, {true, int{kHatred}, false}}) {
+    TestGame game;
+    const std::string row = R"({"type":1,"enter_sex":-1,"enter_lover":-1,"enter_friends":1})";
+    Place &place = game.AddPlace(row), &inn = game.AddPlace(row);
+    Role &player = game.Player(), &friendly = game.AddRole();
+    (isInside ? place : inn).members->Join(friendly);
+    Relations().Get(player, friendly).SetKind(kFriend);
+    Relations().Get(player, place.self->GetRole()).SetKind(toHouse);
+    Acts::EnterClass(player, place);
+    EXPECT_EQ(place.members->Has(player), enters) << isInside << " " << toHouse;
+  }
+}
+
+TEST(ClassEntry, WhoComesIsPaidAndLikedAndWhoGoesIsResented) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1,"enter_sex":-1,"enter_lover":-1,"enter_power":1})");
+  Role &player = game.Player(), &host = game.AddRole();
+  player.growth->SetLevel(30);
+  place.members->Join(host);
+  PlayerActs::EnterClass(place);
+  ASSERT_TRUE(place.members->Has(player));
+  EXPECT_GT(place.members->Find(player)->Pay(), 0);
+  EXPECT_GT(Relations().Feel(host, player), 0);
+
+  PlayerActs::LeaveClass(place);  // not in the round in which he has come
+  EXPECT_TRUE(place.members->Has(player));
+  Relations().marks->Clear();
+  PlayerActs::LeaveClass(place);
+  EXPECT_FALSE(place.members->Has(player));
+  EXPECT_LT(Relations().Feel(host, player), 0);
+}
+
+TEST(ClassEntry, LuckAndInvitationsAreTriedOnceARound) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1,"enter_sex":-1,"enter_lover":-1})");
+  Role &player = game.Player(), &leader = game.AddRole(), &guest = game.AddRole();
+  place.members->Join(leader);
+  place.members->SetLeader(place.members->Find(leader));
+  PlayerActs::EnterClass(place);
+  PlayerActs::InviteToClass(place, guest, false);
+  Relations().Get(place.self->GetRole(), player).SetFeel(Feelings::Max());
+  Relations().Get(player, place.self->GetRole()).SetKind(0);  // its liking is enough
+  Relations().Get(guest, leader).SetFeel(Feelings::Max());
+  for (const bool isNext : {false, true}) {  // now everybody would say yes
+    if (isNext) Relations().marks->Clear();
+    PlayerActs::EnterClass(place);
+    PlayerActs::InviteToClass(place, guest, false);
+    EXPECT_EQ(place.members->Has(player), isNext);
+    EXPECT_EQ(place.members->Has(guest), isNext);
+  }
+  PlayerActs::RemoveFromClass(place, guest);  // nor is he sent away at once
+  EXPECT_TRUE(place.members->Has(guest));
 }
 
 TEST(ClassEntry, WhoDeclinesTheFeeIsAskedAgain) {

@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "framework/core/app.h"
 #include "framework/data/game_config.h"
+#include "framework/storage/data_system.h"
+#include "game/ai/force_strategy.h"
+#include "game/ai/place_ai.h"
 #include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/log/event_log.h"
@@ -9,6 +13,7 @@
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
+#include "game/relations/loyalty.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_body.h"
@@ -18,10 +23,12 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
+#include "game/roles/role_traits.h"
 #include "game/things/thing.h"
 #include "game/world/force_commands.h"
 #include "game/world/force_places.h"
 #include "game/world/place_cmd.h"
+#include "tests/support/roads.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -29,13 +36,14 @@ namespace {
 constexpr const char* kAble =
     R"({"level":20,"cmd":95,"force":95,"wisdom":95,"politics":95,"speed":90,"hit":95})";
 
-// Two neighbours, each with a lord.
+// Two neighbours, each with a lord. The third place is made where a test needs it.
 struct Neighbours {
   Neighbours()
-      : game(TestApp::Tables{{"place_path", R"({"1":{"src":1,"dest0":2}})"}}),
+      : game(Roads("1-2:1 2-3:1")),
         lord(game.AddRole(kAble)),
         envoy(game.AddRole(kAble)),
-        other(game.AddRole(R"({"level":1,"cmd":10,"force":10,"wisdom":10,"politics":10})")),
+        other(game.AddRole(
+            R"({"level":1,"cmd":10,"force":10,"wisdom":10,"politics":10,"feel_ratio":1})")),
         home(game.AddPlace(R"({"type":1,"support":500})")),
         target(game.AddPlace(R"({"type":1,"support":500})")),
         ours(game.AddForce(lord)),
@@ -92,6 +100,14 @@ TEST(CommandEffects, WhoTakesAPlaceStaysThere) {
   EXPECT_FALSE(world.ours.commands->FindOf(world.envoy));
 }
 
+TEST(CommandEffects, AnArmyTurnsBackFromAHouseInPeace) {
+  Neighbours world;
+  world.theirs.strategy->BeginPeace();
+  EXPECT_FALSE(world.Arrive(PlaceCmdType::FightPlace, world.target.tid));
+  EXPECT_EQ(Force::Of(world.target), &world.theirs);
+  EXPECT_TRUE(world.ours.commands->All(PlaceCmdType::FightPlace).empty());
+}
+
 TEST(CommandEffects, WhoTakesNothingIsOnTheWayHome) {
   Neighbours world;
   world.home.members->Add(world.game.Player(), PlaceMemberType::Leader);  // who has sent them
@@ -118,6 +134,17 @@ TEST(CommandEffects, APrisonerIsHandedOverAndFree) {
   EXPECT_FALSE(captive.location->IsInPrison());
   EXPECT_TRUE(world.target.prison->IsEmpty());
   EXPECT_EQ(Force::Of(captive), &world.ours);
+}
+
+TEST(CommandEffects, WhoIsWonOverLeavesHisCell) {
+  Neighbours world;
+  Role& captive = world.game.AddRole();
+  Neighbours::Settle(captive, world.target);
+  world.home.prison->Add(captive);
+  world.envoy.traits->SetPolitics(1000);  // he can't fail
+  world.Arrive(PlaceCmdType::RoleInvite, captive.tid);
+  EXPECT_EQ(Force::Of(captive), &world.ours);
+  EXPECT_FALSE(captive.location->IsInPrison());
 }
 
 TEST(CommandEffects, ThePlayerHearsOfTheRansomThatHisGaolerTook) {
@@ -157,6 +184,64 @@ TEST(CommandEffects, ALordHearsWhoHasLeftHim) {
   EXPECT_NE(world.game.questions[0].text.find(servant.Name()), std::string::npos);
   const std::string log = EventLog::Instance()->Text(false);  // without others' news
   EXPECT_NE(log.find(GameConfig::Text(2076)), std::string::npos) << log;
+}
+
+TEST(CommandEffects, TricksWorkAgainstTheOtherSide) {
+  Neighbours world;
+  world.envoy.traits->SetWisdom(1000);  // he can't fail
+  Role &general = world.game.AddRole(), &third = world.game.AddRole();
+  Neighbours::Settle(general, world.target);
+  const Force& against = world.game.AddForce(third);
+  const auto send = [&world](PlaceCmdType type, const std::string& target,
+                             const std::string& param = {}) {
+    world.Arrive(type, target, param);
+    world.ours.commands->EndAll();
+  };
+
+  const int32_t loyalty = Loyalty::Of(general), feel = Relations().Feel(world.other, third);
+  send(PlaceCmdType::SkillAlienate, general.tid);
+  EXPECT_LT(Loyalty::Of(general), loyalty);
+  send(PlaceCmdType::SkillWords, world.theirs.tid, against.tid);
+  EXPECT_LT(Relations().Feel(world.other, third), feel);
+
+  world.target.commands->FightPlace({&general}, world.home);
+  ASSERT_EQ(world.theirs.commands->All(PlaceCmdType::FightPlace).size(), 1u);
+  send(PlaceCmdType::SkillLie, general.tid);
+  EXPECT_TRUE(world.theirs.commands->All(PlaceCmdType::FightPlace).empty());
+}
+
+TEST(CommandEffects, WhoGivesInServesWhoeverAskedHimTo) {
+  Neighbours world;
+  world.envoy.traits->SetPolitics(1000);  // he can't fail
+  world.ours.SetFame(9000);
+  world.Arrive(PlaceCmdType::ForceSurrender, world.theirs.tid);
+  EXPECT_EQ(Force::Of(world.target), &world.ours);
+  EXPECT_EQ(Force::Of(world.other), &world.ours);
+  EXPECT_EQ(world.ours.FindLeader(), &world.lord);
+}
+
+TEST(CommandEffects, AFriendWhoWasAskedForHelpMarchesAndIsLikedForIt) {
+  Neighbours world;
+  const Place& enemy = world.game.AddPlace();
+  world.envoy.traits->SetPolitics(1000);  // he can't fail
+  Relations().Get(world.other, world.lord).SetFeel(9000);
+  const int32_t feel = Relations().Feel(world.lord, world.other);
+  world.Arrive(PlaceCmdType::ForceHelp, world.theirs.tid, enemy.tid);
+  EXPECT_GT(Relations().Feel(world.lord, world.other), feel);
+  world.theirs.strategy->UpdateRound();
+  EXPECT_EQ(world.target.ai->Target(), enemy.tid);
+}
+
+TEST(CommandEffects, OnlyThoseWhomThePlayerSendsFindHimAnything) {
+  for (const bool isSent : {true, false}) {
+    Neighbours world;
+    App::Data()->SetGuideStep(601);  // before, nothing befalls anybody
+    world.game.AddRow("event", "901",
+                      R"({"trigger_type":4,"cond":"v.sent=1","chance":"100","type":1,)"
+                      R"("param0":"3001,1","param1":"99998","sid":"0"})");
+    world.Arrive(PlaceCmdType::RoleExplore, world.home.tid, isSent ? "1" : "");
+    EXPECT_EQ(world.game.Player().things->Count("3001") > 0, isSent);
+  }
 }
 
 TEST(CommandEffects, RaidersFindNoMoreThanThereIs) {
@@ -202,6 +287,33 @@ TEST(CommandEffects, GiftsLeaveWithTheEnvoyAndNoMoreThanThereAre) {
   EXPECT_EQ(world.envoy.things->FindByKey(sword->Key()), sword.get());
   EXPECT_EQ(world.envoy.money->Count(), before + 300);
   EXPECT_EQ(world.lord.money->Count(), 0);
+}
+
+// Who rules can't bring it himself.
+TEST(CommandEffects, ThePlayerIsLikedForWhatHisEnvoyGives) {
+  Neighbours world;
+  Role& player = world.game.Player();
+  world.ours.SetLeader(player);
+  Neighbours::Settle(player, world.home);
+  player.money->SetCount(5000);
+  CountList gift;
+  gift.Set(kMoneyId, 5000);
+  world.home.commands->ForceGive({&world.envoy}, world.theirs, gift);
+  const int32_t feel = Relations().Feel(world.other, player);
+  world.envoy.location->SetPos(world.target);
+  world.ours.commands->FindOf(world.envoy)->Execute();
+  EXPECT_GT(Relations().Feel(world.other, player), feel);
+}
+
+TEST(CommandEffects, WhoRefusesIsFlatteredAllTheSame) {
+  Neighbours world;
+  Role& guest = world.game.AddRole();
+  Neighbours::Settle(guest, world.target);
+  Relations().Get(guest, world.other).SetFeel(9000);  // his lord: nobody wins him over
+  const int32_t loyalty = Loyalty::Of(guest, world.lord);
+  world.Arrive(PlaceCmdType::RoleInvite, guest.tid);
+  EXPECT_EQ(Force::Of(guest), &world.theirs);
+  EXPECT_GT(Loyalty::Of(guest, world.lord), loyalty);
 }
 
 TEST(CommandEffects, AnArmyFightsAsItWasDrawnUp) {

@@ -19,9 +19,9 @@ namespace {
 TEST(Posts, AnOfficeBindsItsHolderUntilItIsTaken) {
   TestGame game;
   Place& place = game.AddPlace(R"({"type":1})");
-  Role &lord = game.AddRole(), &role = game.AddRole();
+  Role &lord = game.AddRole(), &role = game.AddRole(), &other = game.AddRole();
   game.AddForce(lord, R"({"place":"1"})");
-  place.members->Join({&lord, &role});
+  place.members->Join({&lord, &role, &other});
   const int32_t loyalty = Loyalty::Of(role);
 
   Posts::GiveOffice(role, 11);
@@ -29,6 +29,11 @@ TEST(Posts, AnOfficeBindsItsHolderUntilItIsTaken) {
   EXPECT_EQ(Loyalty::Of(role), loyalty + 5);
 
   Posts::GiveOffice(role, ForcePositions::kNone);
+  EXPECT_EQ(ForcePositions::Of(role), ForcePositions::kNone);
+  EXPECT_EQ(Loyalty::Of(role), loyalty);
+
+  Posts::GiveOffice(role, 11);
+  Posts::GiveOffice(other, 11);  // which he loses by that
   EXPECT_EQ(ForcePositions::Of(role), ForcePositions::kNone);
   EXPECT_EQ(Loyalty::Of(role), loyalty);
 }

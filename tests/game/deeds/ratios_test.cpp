@@ -2,14 +2,19 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "game/places/place_members.h"
 #include "game/places/place_prison.h"
 #include "game/relations/feelings.h"
 #include "game/relations/loyalty.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
+#include "game/things/talent_thing.h"
 #include "game/world/force_members.h"
+#include "game/world/force_places.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -65,6 +70,34 @@ TEST(Ratios, TheLessHeLovesHisLordTheSoonerHeComes) {
   EXPECT_NEAR(Ratios::InviteRole(world.envoy, world.target).ratio, cold - 0.2f, 0.001f);
 }
 
+TEST(Ratios, AllThatSpeaksForAnInvitationCounts) {
+  TwoForces world;
+  Place& jail = world.game.AddPlace();
+  world.ours.places->Join(jail);
+  float before = Ratios::InviteRole(world.envoy, world.target).ratio;
+  const auto gain = [&] {
+    const float now = Ratios::InviteRole(world.envoy, world.target).ratio;
+    return now - std::exchange(before, now);
+  };
+  world.envoy.traits->SetPolitics(90);
+  EXPECT_NEAR(gain(), 0.1f, 0.001f);
+  world.ours.SetFame(world.ours.Fame() + 500);
+  EXPECT_NEAR(gain(), 0.1f, 0.001f);
+  world.target.traits->SetSame(60);  // unlike his lord
+  EXPECT_NEAR(gain(), 0.1f, 0.001f);
+  jail.prison->Add(world.target);
+  EXPECT_NEAR(gain(), 0.3f, 0.001f);
+}
+
+TEST(Ratios, ATalentWinsPeopleForThePlayer) {
+  TwoForces world;
+  Role& player = world.game.Player();
+  world.game.AddForce(player);
+  const float before = Ratios::InviteRole(player, world.target).ratio;
+  player.things->FindOrAddTalent("8223")->SetValue(200);
+  EXPECT_NEAR(Ratios::InviteRole(player, world.target).ratio, before + 0.2f, 0.001f);
+}
+
 TEST(Ratios, EnvoysAreHeardAsTheirLordsAreLiked) {
   TwoForces world;
   const FeelBands& bands = RelationRecord::bands;
@@ -102,10 +135,19 @@ TEST(Ratios, NobodySpeaksForThePlayer) {
   }
 }
 
+TEST(Ratios, AGoodCommanderKeepsRaidersOff) {
+  TwoForces world;
+  Place& place = world.game.AddPlace(R"({"type":1})");
+  EXPECT_NEAR(Ratios::Burn(world.envoy, place).ratio, 0.8f, 0.001f);
+  place.members->Join(world.other);
+  EXPECT_NEAR(Ratios::Burn(world.envoy, place).ratio, 0.3f, 0.001f);
+}
+
 TEST(Ratios, CleverPeopleAreHardToFool) {
   TwoForces world;
   EXPECT_NEAR(Ratios::Skill(world.envoy, world.target, "wisdom"), 0.3f, 0.001f);
   EXPECT_NEAR(Ratios::Lie(world.envoy, world.target), 0.4f, 0.001f);
+  EXPECT_NEAR(Ratios::WordsRatio(world.envoy, world.theirs), 0.55f, 0.001f);  // no adviser
   EXPECT_EQ(Ratios::Alienate(world.target, world.envoy).amount, 0);
   EXPECT_GE(Ratios::Alienate(world.envoy, world.target).amount, 3);
 }

@@ -202,6 +202,20 @@ TEST(Trade, SeekingSomebodyCostsATenthOfWhatHeHas) {
   EXPECT_TRUE(here.visitors->Has(rich));
 }
 
+TEST(Trade, ALessonIsPaidAlsoWhenItTeachesNothing) {
+  TestGame game;
+  Role& player = game.Player();
+  for (const auto& [isWilling, columns] :
+       {std::pair(false, R"({"drop_old":"1102-0"})"), {true, R"({"drop_old":"1102-100"})"}}) {
+    Role& teacher = game.AddRole(columns);
+    teacher.money->SetCount(9500);
+    player.money->SetCount(1000);
+    Trade::Learn(*teacher.things->Add("1102"));
+    EXPECT_EQ(player.money->Count(), 50);
+    EXPECT_EQ(player.things->Count("1102"), isWilling ? 1 : 0);
+  }
+}
+
 TEST(Trade, ADayOutCostsNoMoreThanWasSaid) {
   TestGame game;
   Role &player = game.Player(), &master = game.AddRole(R"({"level":60})");

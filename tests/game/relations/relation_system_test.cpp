@@ -82,11 +82,11 @@ TEST(RelationRecord, EachBondGivesAStateOfItsOwn) {
   EXPECT_EQ(role.things->OfId("6102").size(), 2u);
   EXPECT_EQ(Relations().Feel(second, role), 500);
 
-  Relations().Get(role, first).RemoveKind(kLover);
+  Relations().Get(role, second).RemoveKind(kLover);
   ASSERT_EQ(role.things->OfId("6102").size(), 1u);
-  EXPECT_EQ(role.things->OfId("6102")[0]->Param1(), second.tid);
+  EXPECT_EQ(role.things->OfId("6102")[0]->Param1(), first.tid);
 
-  AllRoles().Remove(second);
+  AllRoles().Remove(first);
   game.Frames(1);
   EXPECT_TRUE(role.things->OfId("6102").empty());
   EXPECT_EQ(Relations().RoleIds(role, kLover), Ids());

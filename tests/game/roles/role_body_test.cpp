@@ -38,11 +38,22 @@ TEST(RoleBody, AFifthOfADamageHurtsForLong) {
 }
 
 TEST(RoleBody, InnerForceFallsWithWisdom) {
-  TestGame game;
-  Role& role = game.AddRole(R"({"level":10,"wisdom":"60"})");
+  TestGame game(TestApp::Tables{{"role_lv", R"({"1":{"hp":1000,"fp":1000,"exp":100}})"}});
+  Role& role = game.AddRole(R"({"wisdom":"60"})");
   role.body->Refill();
-  const int32_t before = role.body->Fp();
+  EXPECT_EQ(role.body->Fp(), 360);
   role.ChangeAttr("wisdom", -20);
-  EXPECT_LT(role.body->Fp(), before);
-  EXPECT_EQ(role.body->Fp(), role.body->FpMax());
+  EXPECT_EQ(role.body->Fp(), 160);
+}
+
+TEST(RoleBody, AFightLeavesOnlyThePlayerSomeHealth) {
+  TestGame game;
+  Role &player = game.Player(), &other = game.AddRole();
+  for (Role* role : {&player, &other}) {
+    role->body->SetHp(0);
+    role->body->RestoreAfterBattle();
+  }
+  EXPECT_EQ(player.body->Hp(), 1);
+  EXPECT_TRUE(player.body->CanFight(true));
+  EXPECT_EQ(other.body->Hp(), 0);
 }

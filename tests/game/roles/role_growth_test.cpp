@@ -4,6 +4,8 @@
 
 #include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
+#include "game/things/talent_thing.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -28,6 +30,18 @@ TEST(RoleGrowth, ExperienceTurnsIntoLevels) {
     EXPECT_EQ(role.body->HpMax(), role.body->LevelHp());
     EXPECT_EQ(role.body->Hp(), role.body->HpMax());
   }
+}
+
+TEST(RoleGrowth, ANewLevelHealsAndATalentBringsItSooner) {
+  TestGame game(kLevels);
+  Role &role = game.AddRole(), &gifted = game.AddRole();
+  role.body->SetHp(1);
+  role.exp->Add(100);
+  EXPECT_EQ(role.body->Hp(), role.body->HpMax());
+
+  gifted.things->FindOrAddTalent("8202")->SetValue(250);
+  gifted.exp->Add(75);
+  EXPECT_EQ(gifted.growth->Level(), 2);
 }
 
 TEST(RoleGrowth, OnlyThePlayerDiesOfAge) {

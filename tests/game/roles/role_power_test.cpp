@@ -6,6 +6,7 @@
 #include "game/roles/role_passes.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
+#include "game/things/upgradable_thing.h"
 #include "tests/support/test_game.h"
 
 TEST(RolePower, IsCountedAnewOnlyAfterAChange) {
@@ -58,15 +59,34 @@ TEST(RolePower, APassGivesAsMuchAsItsOwnerHasGotThrough) {
   }
 }
 
+TEST(RolePower, TheStrongStrikeHarderAndTheWiseCastBetter) {
+  TestGame game;
+  const Role &strong = game.AddRole(R"({"force":"80","wisdom":"20","cmd":"50"})"),
+             &wise = game.AddRole(R"({"force":"20","wisdom":"80","cmd":"50"})");
+  EXPECT_GT(strong.Atk(), strong.AtkM());
+  EXPECT_EQ(strong.Atk(), wise.AtkM());
+  EXPECT_EQ(strong.DefM(), wise.Def());
+}
+
 TEST(RolePower, IsNeverOlderThanWhatItDependsOn) {
   TestGame game;
   Role& role = game.AddRole(R"({"level":5,"force":"50","wisdom":"50","cmd":"50"})");
-  for (const char* key : {"wisdom", "force", "crit", "lv"}) {
+  for (const char* key : {"wisdom", "force", "crit", "lv", "morale"}) {
     const int32_t before = role.Power();
     role.ChangeAttr(key, 10);
     const int32_t after = role.Power();
     EXPECT_GT(after, before) << key;
     role.power->SetChanged();
     EXPECT_EQ(role.Power(), after) << key;
+  }
+
+  const Ref<Thing> known = role.things->Add("1001");
+  known->SetEquipped(true);
+  auto& skill = dynamic_cast<UpgradableThing&>(*known);
+  for (void (UpgradableThing::*raise)(int32_t) :
+       {&UpgradableThing::SetLevel, &UpgradableThing::SetStar}) {
+    const int32_t before = role.Power();
+    (skill.*raise)(5);
+    EXPECT_GT(role.Power(), before);
   }
 }

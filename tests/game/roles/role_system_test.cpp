@@ -83,6 +83,16 @@ TEST(RoleSystem, GuestsOfAFightThatNeverEndedTakeNobodyWithThem) {
   EXPECT_TRUE(AllRoles().IsAlive(id));
 }
 
+TEST(RoleSystem, GuestsLeaveAfterTheirFightAlsoWhenTheGameWasLeftDuringIt) {
+  TestGame game;
+  for (const bool isLeft : {false, true}) {
+    const std::string guest = AllRoles().AddGuest(*Make<JsonObject>(), {}).tid;
+    isLeft ? game.Reload() : AllRoles().RemoveGuests();
+    game.Frames(2);
+    EXPECT_EQ(Role::Find(guest), nullptr) << isLeft;
+  }
+}
+
 TEST(TeamRole, LosesWhoLeavesTheWorld) {
   TestGame game;
   Role &one = game.AddRole(), &other = game.AddRole(), &both = game.AddRole(R"({"place":-2})");
@@ -136,7 +146,7 @@ TEST(RandomRoles, TenAppearWhenThePlayerHasOutgrownAllOthers) {
   game.Player().power->SetChanged();
   const int64_t power = game.Player().Power();
   ASSERT_GT(power, 5000000);
-  AllRoles().random->CheckPlayerPower();
+  game.PlayRound();
 
   EXPECT_EQ(AllRoles().rows->All().size(), before + 10);
   EXPECT_EQ(AllRoles().random->MonsterMaxPower(), power * 3 / 2);
@@ -173,6 +183,25 @@ TEST(RandomRoles, NobodyIsNamedAfterTheLiving) {
   game.AddRole(R"({"place":1,"name":"Ash Wren"})");
   game.Player().SetConfigName("Oak Wren");
   for (int i = 0; i < 50; ++i) EXPECT_EQ(AllRoles().random->Name(), "Ash Robin");
+}
+
+TEST(RandomRoles, AStrangerIsAsStrongAsHeIsWanted) {
+  TestGame game;
+  Role& model = game.AddRole(R"({"place":1,"level":20,"force":"60","cmd":"60","wisdom":"60"})");
+  EXPECT_NEAR(AllRoles().random->Make(model, 1).Power(), model.Power(), model.Power() * 0.05);
+}
+
+TEST(RoleRows, NoChildrenNorThoseFarAboveAreMetAndAllCanBeFoughtAgain) {
+  TestGame game;
+  const Place& here = game.AddPlace();
+  game.AddRole(R"({"place":1,"age":9})");
+  Role &known = game.AddRole(R"({"place":1})"), &hero = game.AddRole(R"({"place":2,"level":7})");
+  ASSERT_LT(hero.Power(), 4 * game.Player().Power());
+  game.Player().location->SetPos(here);
+  known.SetFought(true);
+
+  EXPECT_EQ(AllRoles().rows->DrawVisitors(here), RoleList{&known});
+  EXPECT_FALSE(known.HasFought());
 }
 
 TEST(RoleRows, AreAtAPlaceWhoLivesThereAndWhoHasCome) {

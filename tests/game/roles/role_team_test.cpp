@@ -11,20 +11,23 @@
 #include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_system.h"
+#include "game/roles/role_things.h"
+#include "game/things/thing.h"
 #include "tests/support/test_game.h"
 
 TEST(RoleTeam, ANewMemberTakesTheLowestFreeSeat) {
   TestGame game;
-  Role &lead = game.AddRole(), &first = game.AddRole(), &second = game.AddRole();
+  Role &lead = game.AddRole(), &first = game.AddRole(), &second = game.AddRole(),
+       &third = game.AddRole();
   lead.team->Add(first);
   lead.team->Add(second);
 
   first.team->Leave();
-  lead.team->Add(first);
+  lead.team->Add(third);
 
-  EXPECT_EQ(lead.formation->Seats().Get(first.tid), 1);
-  EXPECT_EQ(second.team->Roles(), (RoleList{&lead, &second, &first}));
-  EXPECT_EQ(first.team->Seat(), 2);
+  EXPECT_EQ(lead.formation->Seats().Get(third.tid), 1);
+  EXPECT_EQ(second.team->Roles(), (RoleList{&lead, &second, &third}));
+  EXPECT_EQ(third.team->Seat(), 2);
 }
 
 TEST(RoleTeam, SomebodyIsInOneTeamOnce) {
@@ -116,4 +119,20 @@ TEST(RoleTeam, ItsMindIsSpentAfterTheLeaders) {
   lead.team->SetMindTotal(all - own - 10);  // what he hasn't got comes out of theirs
   EXPECT_EQ(lead.mind->Total(), 0);
   EXPECT_EQ(lead.team->MindTotal(), all - own - 10);
+
+  lead.team->SetMindTotal(0);
+  lead.UpdateRound();
+  EXPECT_GT(lead.team->MindTotal(), lead.mind->Total());
+}
+
+TEST(RoleTeam, ABondHelpsWhileTheTwoStandTogether) {
+  TestGame game;
+  Role &role = game.AddRole(), &lover = game.AddRole();
+  Relations().Get(role, lover).AddKind(kLover);
+  const Ref<Thing> bond = role.things->OfId("6102").at(0);
+  EXPECT_FALSE(bond->Equipped());
+  role.team->Add(lover);
+  EXPECT_TRUE(bond->Equipped());
+  role.team->Remove(lover);
+  EXPECT_FALSE(bond->Equipped());
 }

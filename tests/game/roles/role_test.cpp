@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "game/goals/inherit_system.h"
 #include "game/places/place_members.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
@@ -12,13 +14,18 @@
 
 TEST(Role, ChangesAValueByItsName) {
   TestGame game;
-  Role& role = game.AddRole();
+  Role& role = game.AddRole(R"({"life":80})");
   role.body->SetHp(0);
   EXPECT_EQ(role.ChangeAttr("hp", 50, true), role.body->HpMax() / 2);
   EXPECT_EQ(role.body->Hp(), role.body->HpMax() / 2);
 
   role.ChangeAttr("money", 70);
   role.ChangeAttr("fame", 5);
+  role.ChangeAttr("life", 5);
+  EXPECT_EQ(role.growth->Life(), 85);
+  Heirs().SetSoulValue(2);
+  role.ChangeAttr("soul", 1);
+  EXPECT_EQ(Heirs().SoulValue(), 3);
   role.ChangeAttr("something new", 3);
   role.ChangeAttr("sex", 1);  // which isn't added
   EXPECT_EQ(role.money->Count(), 70);
@@ -88,6 +95,7 @@ TEST(Role, ForcePointsFollowTheirMost) {
   role.body->Refill();
   const int32_t before = role.body->Fp();
   role.ChangeAttr("wisdom", -40);
+  role.body->SetFp(0);
   role.UpdateRound();
   EXPECT_LT(role.body->Fp(), before);
   EXPECT_EQ(role.body->Fp(), role.body->FpMax());

@@ -3,9 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/app_util.h"
+#include "game/roles/role_formation.h"
 #include "game/roles/role_gear.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_traits.h"
 #include "game/things/equip_thing.h"
+#include "game/things/skill_record.h"
 #include "game/things/talent_thing.h"
 #include "game/things/thing_factory.h"
 #include "game/things/thing_id.h"
@@ -141,8 +145,55 @@ TEST(RoleThings, ATalentMakesCheaper) {
     }
   }
   ASSERT_TRUE(talent);
+  talent->SetLevel(2);
   talent->SetValue(250);
   EXPECT_FLOAT_EQ(role.things->UseItemRatio(TalentKind::RoleLevel, true), 0.75f);
+
+  const Ref<Thing> inherited = ThingFactory::Create(talent->tid);
+  for (const auto& [level, left] : {std::pair{1, 0.75f}, {3, 0.6f}}) {  // the better one counts
+    auto& other = dynamic_cast<TalentThing&>(*inherited);
+    other.SetLevel(level);
+    other.SetValue(400);
+    role.things->AddTalent(other);
+    EXPECT_FLOAT_EQ(role.things->UseItemRatio(TalentKind::RoleLevel, true), left);
+  }
+}
+
+TEST(RoleThings, AnAbilityGrowsWithItsTalent) {
+  TestGame game;
+  Role& role = game.AddRole();
+  for (const auto& [id, ability] : {std::pair{"8210", "force"},
+                                    {"8211", "wisdom"},
+                                    {"8212", "cmd"},
+                                    {"8213", "politics"},
+                                    {"8214", "luck"}}) {
+    const int32_t before = role.GetAttr(ability);
+    role.things->FindOrAddTalent(id)->SetValue(7);
+    EXPECT_EQ(role.GetAttr(ability), before + 7) << ability;
+  }
+}
+
+TEST(RoleGear, AFormationFavoursItsSkillsAndTheLikeMindedJoinIn) {
+  TestGame game;
+  Role &role = game.AddRole(R"({"same":10})"), &other = game.AddRole(R"({"same":10})");
+  for (Role* each : {&role, &other}) each->things->Add("1001")->SetEquipped(true);
+  const auto& skill = dynamic_cast<const SkillRecord&>(*other.things->Find("1001"));
+  const float alike = role.gear->SkillLinkRatio(skill, 0);
+  other.traits->SetSame(60);
+  EXPECT_LT(role.gear->SkillLinkRatio(skill, 0), alike / 2);
+
+  game.AddRow("formation", "7", R"({"skill_type":0,"auto_ratio":2,"seat0":1.5,"seat1":0.5})");
+  game.AddRow("formation", "8", R"({"skill_type":1,"auto_ratio":2,"seat0":1.5})");
+  const float usual = role.gear->SkillAutoRatio("1001", 0);
+  const struct {
+    const char* form;
+    int32_t seat;
+    float factor;
+  } cases[] = {{"7", 0, 3}, {"7", 1, 1}, {"8", 0, 1}};  // the last one is for another weapon
+  for (const auto& [form, seat, factor] : cases) {
+    role.formation->Set(form);
+    EXPECT_FLOAT_EQ(role.gear->SkillAutoRatio("1001", seat), factor * usual) << form << " " << seat;
+  }
 }
 
 TEST(RoleGear, ARateIsWorthMoreToTheStrong) {
@@ -154,6 +205,19 @@ TEST(RoleGear, ARateIsWorthMoreToTheStrong) {
 
   EXPECT_GT(weak.gear->PowerWith(*blade), weak.gear->PowerWith(*charm));
   EXPECT_LT(strong.gear->PowerWith(*blade), strong.gear->PowerWith(*charm));
+}
+
+TEST(RoleGear, GainsByWhatIsBetterWhenHeHasItsLevel) {
+  TestGame game;
+  Role& player = game.Player();
+  const Ref<EquipThing> plain = Forge(player, "atk", 100), better = Forge(player, "atk", 5000);
+  plain->SetEquipped(true);
+  better->SetLevel(5);
+  EXPECT_FALSE(player.gear->GainsBy(*better));
+  player.growth->SetLevel(5);
+  EXPECT_TRUE(player.gear->GainsBy(*better));
+  better->SetEquipped(true);
+  EXPECT_FALSE(player.gear->GainsBy(*plain));
 }
 
 TEST(RoleGear, CountsWhatAStateMakesOfAPiece) {

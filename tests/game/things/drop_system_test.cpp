@@ -60,3 +60,15 @@ TEST(DropSystem, AddsUpWhatItsRowsGive) {
   for (int i = 0; i < 2000; ++i) found += Drops().Roll("7").Empty() ? 0 : 1;
   EXPECT_NEAR(found, 500, 70);
 }
+
+TEST(DropSystem, LuckBringsWhatIsRare) {
+  TestGame game(TestApp::Tables{{"drop", R"({"1":{"mid":"1","sid":"1"}})"}, {"drop_sub", R"({
+      "1":{"sid":"1","weight":3000,"tid":"3001","min":1,"max":1},
+      "2":{"sid":"1","weight":1000,"tid":"3405","min":1,"max":1}})"}});
+  for (const int32_t luck : {0, 200}) {
+    game.Player().SetAttr("luck", luck);
+    int found = 0;
+    for (int i = 0; i < 2000; ++i) found += Drops().Roll("1").Get("3405");
+    EXPECT_NEAR(found, luck == 0 ? 500 : 1000, 90) << luck;
+  }
+}

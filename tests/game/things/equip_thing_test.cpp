@@ -88,6 +88,21 @@ TEST(EquipThing, TheSmithAsksMoreWithEachLevelAboveTheCap) {
   EXPECT_EQ(piece.ReforgeCost(), 2 * first);
 }
 
+TEST(EquipThing, TakesInPointsUpToTheCap) {
+  TestGame game;
+  EquipThing& piece = Forge(game, "2006");
+  piece.SetLevel(29);
+  const int32_t quarter = piece.UpgradeCost() / 4;
+  for (const float progress : {0.25f, 0.5f, 0.75f}) {
+    piece.AddPoints(quarter);
+    EXPECT_NEAR(piece.Progress(), progress, 0.01f);
+  }
+  constexpr int32_t kMany = 1'000'000'000;
+  EXPECT_EQ(piece.LevelWith(kMany), RoleGrowth::MaxLevel());
+  piece.AddPoints(kMany);
+  EXPECT_EQ(piece.Level(), RoleGrowth::MaxLevel());
+}
+
 // A fifth of all power is meant to come from it.
 TEST(EquipThing, IsWorthMoreTheHigherItsOwnerStands) {
   TestGame game;

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/core/app.h"
+#include "framework/storage/data_system.h"
 #include "game/core/screen.h"
+#include "game/events/game_event_system.h"
 #include "game/log/event_log.h"
 #include "game/places/place.h"
 #include "game/places/place_prison.h"
@@ -54,11 +57,12 @@ TEST(ItemThing, UsedForSomebodyElseItIsStillTheOwnersLoss) {
   Role& friendly = game.AddRole();
   const int32_t fame = friendly.GetAttr("fame");
   ItemThing& item =
-      Get(game, R"({"type":3,"param0":0,"param1":"fame","param2":7,"param3":0,"param4":"0"})", 2);
+      Get(game, R"({"type":3,"param0":0,"param1":"fame","param2":7,"param4":"money;60"})", 2);
 
   item.Use(friendly);
 
   EXPECT_EQ(friendly.GetAttr("fame"), fame + 7);
+  EXPECT_EQ(friendly.money->Count(), 60);
   EXPECT_EQ(game.Player().things->Count("3900"), 1);
 }
 
@@ -154,7 +158,8 @@ TEST(ItemThing, ARecipeSaysWhatItMakes) {
 
 TEST(ItemThing, ARiddleIsAnsweredOnceAndGoneEitherWay) {
   TestGame game;
-  Get(game, R"({"type":3,"unique":1,"param0":3,"param1":6,"param2":"egg","param3":"0"})");
+  game.AddRow("event", "901", R"({"var":"add1=eggs"})");
+  Get(game, R"({"type":3,"unique":1,"param0":3,"param1":6,"param2":"egg","param3":"901"})");
   std::vector<Screen::TextQuestion> asked;
   Screen::hooks.askText = [&](const Screen::TextQuestion& question) { asked.push_back(question); };
 
@@ -165,6 +170,12 @@ TEST(ItemThing, ARiddleIsAnsweredOnceAndGoneEitherWay) {
   EXPECT_TRUE(game.Player().things->Find("3900"));
   asked[0].onText("stone");
   EXPECT_FALSE(game.Player().things->Find("3900"));
+  EXPECT_EQ(Events().Var("eggs"), 0);
+
+  game.Player().things->Add("3900")->Use(game.Player());
+  asked.back().onText("egg");
+  EXPECT_FALSE(game.Player().things->Find("3900"));
+  EXPECT_EQ(Events().Var("eggs"), 1);
   Screen::hooks = {};
 }
 
@@ -240,6 +251,47 @@ TEST(ItemThing, WhatIsForTheFirstRoundsIsToldOfBeforeItIsGone) {
   EXPECT_EQ(game.Player().things->Count("3431"), 0);
 }
 
+TEST(ItemThing, TheMarketKeepsItsOfferUntilThatIsRenewed) {
+  TestGame game;
+  std::vector<Ref<engine::List>> offers;
+  Value take;
+  Screen::hooks.show = [&](const std::string& window, const Args& args) {
+    offers.emplace_back(args.at(0).As<engine::List>());
+    take = args.at(2);
+  };
+  game.Player().things->Add("3451", 3);
+  const auto open = [&game] { game.Player().things->Find("3451")->Use(game.Player()); };
+  open();
+  ASSERT_EQ(offers.size(), 1u);
+  EXPECT_EQ(offers.back()->items.size(), 6u);
+  take.AsCallback()({offers.back()->items[0]});
+  for (const auto& [button, count] : {std::pair{1, 5u}, {0, 6u}}) {  // the first one renews it
+    open();
+    game.Answer(button);
+    EXPECT_EQ(offers.back()->items.size(), count);
+  }
+}
+
+TEST(ItemThing, WhatIsForTheAccountIsAddedToIt) {
+  TestGame game;
+  DataSystem::SetMoney(100);
+  for (const char* what : {R"("0","param3":5000)", R"("1")"}) {
+    const std::string row = R"({"type":3,"param0":3,"param1":2,"param2":)";
+    Get(game, row + what + "}").Use(game.Player());
+  }
+  EXPECT_EQ(DataSystem::Money(), 5100);
+  EXPECT_TRUE(App::Data()->UserVip());
+}
+
+TEST(ItemThing, WhatLiesInAParcelIsKept) {
+  TestGame game(TestApp::Tables{
+      {"drop", R"({"1":{"mid":"74","sid":"1"}})"},
+      {"drop_sub", R"({"1":{"sid":"1","weight":10000,"tid":"3405","min":3,"max":3}})"}});
+  Get(game, R"({"type":3,"param0":3,"param1":8,"param2":"74"})").Use(game.Player());
+  EXPECT_EQ(game.Player().things->Count("3405"), 3);
+  EXPECT_EQ(game.Player().things->Count("3900"), 0);
+}
+
 TEST(ThingSystem, CountsWhatThePlayerMayUseOnlySoOften) {
   TestGame game;
   Role& other = game.AddRole();
@@ -260,4 +312,10 @@ TEST(ThingSystem, CountsWhatThePlayerMayUseOnlySoOften) {
   EXPECT_TRUE(Uses().CanFail("x", 3));
   EXPECT_EQ(Uses().AddFail("x"), 2);
   EXPECT_FALSE(Uses().CanFail("x", 3));
+}
+
+TEST(ThingSystem, CountsHowOftenThePlayerWasPoisoned) {
+  TestGame game;
+  for (Role* role : {&game.Player(), &game.AddRole()}) role->things->Add("6104");
+  EXPECT_EQ(game->Stat("poison"), 1);
 }

@@ -36,6 +36,16 @@ TEST(ShopSystem, SellsNoMoreThanItHas) {
   EXPECT_EQ(Shop().Count("3405"), 3);
 }
 
+TEST(ShopSystem, ADeliveryComesEverySoManyRounds) {
+  TestGame game(TestApp::Tables{{"shop", R"({"1":{"tid":"3405","min":3,"max":3,"refresh":4}})"}});
+  Open(game);
+  while (game->Round() < 8) {
+    AppUtil::EmitEvent("player_buy_thing", {"3405", Shop().Count("3405") - 2});
+    game.PlayRound();
+    EXPECT_EQ(Shop().Count("3405"), game->Round() % 4 == 0 ? 3 : 2) << game->Round();
+  }
+}
+
 TEST(ShopSystem, NobodyGetsRichByBuyingAndSelling) {
   TestGame game(kStock);
   Role &beginner = game.AddRole(R"({"level":2})"), &player = game.Player();

@@ -6,6 +6,7 @@
 #include "game/things/buffer_state.h"
 #include "game/things/skill_effect.h"
 #include "game/things/special_skill.h"
+#include "game/things/talent_thing.h"
 #include "tests/support/test_game.h"
 
 TEST(SkillRecord, UsingItCostsForceAndTakesTime) {
@@ -27,6 +28,21 @@ TEST(SkillRecord, UsingItCostsForceAndTakesTime) {
   EXPECT_FALSE(skill.CanUse());
 }
 
+TEST(SkillRecord, OneOfAKindIsUsedAndATalentMakesItCheaper) {
+  TestGame game;
+  Role& role = game.Player();
+  const Ref<Thing> first = role.things->Add("1101"), second = role.things->Add("1140");
+  first->SetEquipped(true);
+  second->SetEquipped(true);
+  EXPECT_FALSE(first->Equipped());
+
+  const auto& skill = dynamic_cast<const SkillRecord&>(*first);
+  const int32_t money = skill.MoneyCost(), mind = skill.ItemCost();
+  role.things->FindOrAddTalent("8201")->SetValue(250);
+  EXPECT_NEAR(skill.MoneyCost(), money * 0.75, 1);
+  EXPECT_NEAR(skill.ItemCost(), mind * 0.75, 1);
+}
+
 TEST(SpecialSkill, AThrowNeedsSomethingToThrow) {
   TestGame game;
   game.AddRow("thing", "1900", R"({"type":1,"param0":2,"param4":4,"props":"hw_hit=5"})");
@@ -37,6 +53,31 @@ TEST(SpecialSkill, AThrowNeedsSomethingToThrow) {
   game.Player().things->Add("2281")->SetEquipped(true);
   EXPECT_TRUE(skill.CanUse());
   EXPECT_EQ(skill.HitValue(), 35);
+}
+
+TEST(SpecialSkill, APointIsMissedOnTheQuickAndOnWhoHasMoreForce) {
+  TestGame game;
+  game.AddRow("thing", "1900",
+              R"({"type":1,"param0":2,"param4":3,"props":"pt_hit=100;pt_sub_def=30"})");
+  Role &player = game.Player(), &target = game.AddRole(R"({"wisdom":"60"})");
+  auto& skill = dynamic_cast<SpecialSkill&>(*player.things->Add("1900"));
+  const auto hits = [&] {
+    int count = 0;
+    for (int i = 0; i < 200; ++i) count += skill.RollHit(target) ? 1 : 0;
+    return count;
+  };
+  target.body->SetFp(0);
+  EXPECT_EQ(hits(), 200);
+  target.SetAttr("evd", 10000);
+  EXPECT_LT(hits(), 20);
+  target.SetAttr("evd", 0);
+  target.body->Refill();
+  player.body->SetFp(0);
+  EXPECT_NEAR(hits(), 50, 30);
+
+  const Thing* state = skill.UseOn(target);
+  ASSERT_TRUE(state);
+  EXPECT_EQ(state->GetAttrOr("def", 0), -30);
 }
 
 TEST(SpecialSkill, RepeatsOnlyWhatItsOwnerKnows) {
@@ -50,6 +91,24 @@ TEST(SpecialSkill, RepeatsOnlyWhatItsOwnerKnows) {
   EXPECT_EQ(again.FindRepeated(), known.get());
   things.Remove("1103");
   EXPECT_FALSE(again.FindRepeated());
+}
+
+TEST(SkillEffect, ComesAsOftenAsItsRowSays) {
+  TestGame game;
+  game.AddRow("skill_effect", "90", R"({"trigger_chance":100})");
+  game.AddRow("skill_effect", "91", R"({"trigger_chance":0})");  // as if it said nothing
+  game.AddRow("skill_effect", "92", R"({"trigger_chance":10})");
+  game.AddRow("thing", "1900", R"({"type":1,"use_effect":"90;91;92"})");
+  const auto& skill = dynamic_cast<const SkillRecord&>(*game.Player().things->Add("1900"));
+  int times[3] = {};
+  for (int i = 0; i < 100; ++i) {
+    for (int effect = 0; effect < 3; ++effect) {
+      times[effect] += skill.Effects().at(effect)->RollTrigger();
+    }
+  }
+  EXPECT_EQ(times[0], 100);
+  EXPECT_EQ(times[1], 100);
+  EXPECT_LT(times[2], 50);
 }
 
 TEST(SkillEffect, PutsTheSkillsNumbersIntoTheStateThatItCauses) {

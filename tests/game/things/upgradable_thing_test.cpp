@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/app_util.h"
+#include "game/events/game_event_system.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_things.h"
 #include "game/things/talent_thing.h"
@@ -80,6 +81,7 @@ TEST(UpgradableThing, WhatIsMissingIsMissingToTheOwnerNotToThePlayer) {
   game.Player().growth->SetLevel(9);
   EXPECT_FALSE(skill.CheckConditions());
   EXPECT_FALSE(skill.UnmetConditions().empty());
+  EXPECT_EQ(Events().RoleId(), kPlayerId);  // what happens next is about him again
 
   pupil.growth->SetLevel(5);
   game.Player().growth->SetLevel(1);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "engine/core/text.h"
 #include "framework/data/game_config.h"
 #include "game/ai/force_strategy.h"
@@ -20,12 +22,15 @@
 #include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_command.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_power.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/world/force_budget.h"
 #include "game/world/force_commands.h"
+#include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "game/world/force_positions.h"
 #include "game/world/force_system.h"
@@ -132,10 +137,71 @@ TEST(PlaceAi, AttacksInGroupsOfSixWithWhatSoldiersItHas) {
   }
   EXPECT_EQ(power, 0);  // as foreseen
 
+  // Who is left goes to set fire there.
+  EXPECT_EQ(force.commands->All(SkillBurn).size(), 1u);
+
   other.places->Leave(Place::Get("2"));
   force.places->Join(Place::Get("2"));
   place.ai->UpdateRound();
   EXPECT_EQ(place.ai->Phase(), PlaceAiPhase::Idle);  // it has what it wanted
+}
+
+TEST(PlaceAi, FarFromTheEnemySendsPeopleAndSoldiersToWhereHeIsFought) {
+  TestGame game(Roads("1-2:50 2-3:50 3-4:50"));
+  Place &rear = game.AddPlace(R"({"soldier":5000})"), &front = game.AddPlace(),
+        &target = game.AddPlace();
+  game.AddPlace().ai->SetPhase(PlaceAiPhase::Fight, "5");  // as near, but against somebody else
+  Force& force = game.AddForce(game.AddRole(), R"({"place":"1;2;4"})");
+  game.AddForce(game.AddRole(), R"({"place":"3"})");
+  for (int i = 0; i < 4; ++i) rear.members->Join(game.AddRole());
+  for (Place* place : {&rear, &front}) place->ai->SetPhase(PlaceAiPhase::Fight, target.tid);
+
+  rear.ai->UpdateRound();
+  for (const PlaceCmdType type : {FightTransport, RoleMove}) {
+    const std::vector<Ref<PlaceCmd>> sent = force.commands->All(type);
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(sent[0]->param1, front.tid);
+  }
+}
+
+TEST(PlaceAi, TurnsTheFriendliestAndTheLeastWiseNeighbourAgainstAnEnemy) {
+  TestGame game(Roads("1-2:50 2-3:50 2-4:50"));
+  Place &home = game.AddPlace(), &target = game.AddPlace(), &third = game.AddPlace(),
+        &fourth = game.AddPlace();
+  Role &lord = game.AddRole(), &enemy = game.AddRole(), &wise = game.AddRole(R"({"wisdom":90})"),
+       &fool = game.AddRole(R"({"wisdom":10})");
+  Force& force = game.AddForce(lord, R"({"place":"1"})");
+  const Force &other = game.AddForce(enemy, R"({"place":"2"})"),
+              &friendly = game.AddForce(wise, R"({"place":"3"})"),
+              &foolish = game.AddForce(fool, R"({"place":"4"})");
+  target.members->Join(enemy);
+  third.members->Join(wise);
+  fourth.members->Join(fool);
+  Relations().Get(wise, lord).SetFeel(3000);
+  for (int i = 0; i < 3; ++i) home.members->Join(game.AddRole());
+
+  home.ai->SetPhase(PlaceAiPhase::Prepare, other.tid);
+  home.ai->UpdateRound();
+  const std::vector<Ref<PlaceCmd>> help = force.commands->All(ForceHelp),
+                                   words = force.commands->All(SkillWords);
+  ASSERT_EQ(help.size(), 1u);
+  EXPECT_EQ(help[0]->param1, friendly.tid);
+  EXPECT_EQ(help[0]->param2, target.tid);
+  ASSERT_EQ(words.size(), 1u);
+  EXPECT_EQ(words[0]->param1, foolish.tid);
+  EXPECT_EQ(words[0]->param2, other.tid);
+}
+
+TEST(PlaceAi, SendsSomebodyForNewPeopleWhenEnoughAreAtHome) {
+  TestGame game(Roads("1-2:50"));
+  Place& home = game.AddPlace(R"({"support":1000})");
+  Force& force = game.AddForce(game.AddRole(), R"({"place":"1"})");
+  Place& abroad = game.AddPlace();
+  Role& guest = game.AddRole();
+  guest.location->SetPos(abroad);
+  for (int i = 0; i < 3; ++i) home.members->Join(game.AddRole());
+  home.ai->UpdateRound();
+  EXPECT_EQ(force.commands->All(RoleInvite).size(), 1u);
 }
 
 TEST(PlaceAction, PrisonersOfAForceAreReleasedFromAllPrisons) {
@@ -171,6 +237,114 @@ TEST(PlaceAction, TheWisestFollowerBecomesAdviserAndStaysIt) {
   choose->Execute();
   EXPECT_EQ(force.positions->AdviserId(), wise.tid);
   EXPECT_FALSE(choose->CheckCondition());
+}
+
+TEST(PlaceAction, WorkAtHomeRaisesWhatItIsFor) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"durable_max":400,"food_speed_max":400})");
+  Role& leader = game.AddRole(R"({"cmd":50,"force":50,"wisdom":50,"politics":50})");
+  game.AddForce(leader, R"({"place":"1","money":10000})");
+  place.members->Join(leader);
+  const std::pair<PlaceCmdType, std::function<int32_t()>> kinds[] = {
+      {Patrol, [&] { return place.land->Support(); }},
+      {Farm, [&] { return place.land->FoodS(); }},
+      {Build, [&] { return place.land->Durable(); }},
+      {Train, [&] { return leader.body->Morale(); }}};
+  for (const auto& [type, value] : kinds) {
+    leader.command->Set(None);  // a new round
+    const int32_t before = value();
+    const Ref<PlaceAction> work = PlaceAction::Create(type, place);
+    ASSERT_TRUE(work->CheckCondition());
+    work->Execute();
+    EXPECT_GT(value(), before) << static_cast<int>(type);
+  }
+}
+
+TEST(PlaceAction, TheWeakestPrisonerIsBoughtFreeAndOnlyOnce) {
+  TestGame game(Roads("1-2:50"));
+  Place &home = game.AddPlace(), &jail = game.AddPlace();
+  Role &lord = game.AddRole(), &gaoler = game.AddRole(), &weak = game.AddRole(),
+       &strong = game.AddRole(R"({"level":20})");
+  Force& force = game.AddForce(lord, R"({"place":"1"})");
+  game.AddForce(gaoler, R"({"place":"2"})");
+  home.members->Join({&game.AddRole(), &game.AddRole()});
+  jail.members->Join(gaoler);
+  for (Role* role : {&weak, &strong}) {
+    force.members->AddWanderer(*role);
+    jail.prison->Add(*role);
+  }
+  lord.money->SetCount(100000000);
+
+  const Ref<PlaceAction> ransom = PlaceAction::Create(ForceReturn, home);
+  ASSERT_TRUE(ransom->CheckCondition());
+  ransom->Execute();
+  ASSERT_EQ(force.commands->All(ForceReturn).size(), 1u);
+  EXPECT_EQ(force.commands->All(ForceReturn)[0]->param1, weak.tid);
+  EXPECT_EQ(lord.money->Count(), 100000000 - weak.power->Scaled());
+  EXPECT_FALSE(ransom->CheckCondition());
+}
+
+TEST(PlaceAction, ALetterGoesToTheLeastWiseArmyOfOthers) {
+  TestGame game(Roads("1-2:50"));
+  Place &home = game.AddPlace(), &camp = game.AddPlace();
+  Role &own = game.AddRole(R"({"wisdom":1})"), &fool = game.AddRole(R"({"wisdom":10})"),
+       &wise = game.AddRole(R"({"wisdom":30})"), &liar = game.AddRole(R"({"wisdom":90})");
+  Force& force = game.AddForce(game.AddRole(), R"({"place":"1"})");
+  game.AddForce(game.AddRole(), R"({"place":"2"})");
+  home.members->Join({&own, &liar});
+  camp.members->Join({&fool, &wise});
+  home.commands->FightPlace({&own}, camp);
+  for (Role* role : {&fool, &wise}) camp.commands->FightPlace({role}, home);
+
+  const Ref<PlaceAction> lie = PlaceAction::Create(SkillLie, home);
+  ASSERT_TRUE(lie->CheckCondition());
+  lie->Execute();
+  ASSERT_EQ(force.commands->All(SkillLie).size(), 1u);
+  EXPECT_EQ(force.commands->All(SkillLie)[0]->param1, fool.tid);
+}
+
+TEST(PlaceAction, OnlyWhoServesAndCanBePaidBecomesASoldier) {
+  for (const auto& [money, soldiers] : {std::pair{1000, 70}, {20, 40}}) {
+    TestGame game;
+    game.AddRow("global", "312", R"({"value":0.5})");  // the coin for each
+    Place& place = game.AddPlace(R"({"server":70})");
+    Role& leader = game.AddRole(R"({"cmd":50})");
+    game.AddForce(leader, R"({"place":"1"})");
+    place.members->Join(leader);
+    leader.money->SetCount(money);
+
+    const Ref<PlaceAction> conscript = PlaceAction::Create(Conscript, place);
+    ASSERT_TRUE(conscript->CheckCondition());
+    conscript->Execute();
+    EXPECT_EQ(place.people->Soldier(), soldiers);
+    EXPECT_EQ(place.people->Server(), 70 - soldiers);
+    EXPECT_EQ(leader.money->Count(), money - soldiers / 2);
+  }
+}
+
+TEST(PlaceAction, TheStrongestOfTheDoubtfulAreRewarded) {
+  TestGame game;
+  game.AddRow("global", "319", R"({"value":500})");  // the coin for each
+  Place& seat = game.AddPlace();
+  Role &lord = game.AddRole(), &loyal = game.AddRole(), &strong = game.AddRole(),
+       &weak = game.AddRole();
+  game.AddForce(lord, R"({"place":"1"})");
+  seat.members->Join({&lord, &weak, &strong, &loyal});
+  for (const auto& [role, feel, atk] :
+       {std::tuple{&loyal, 5000, 30000}, {&strong, 0, 20000}, {&weak, 0, 10000}}) {
+    Relations().Get(*role, lord).SetFeel(feel);
+    role->SetAttr("atk", atk);
+  }
+  lord.money->SetCount(999);  // enough for one
+
+  const Ref<PlaceAction> reward = PlaceAction::Create(Award, seat);
+  ASSERT_TRUE(reward->CheckCondition());
+  reward->Execute();
+  EXPECT_EQ(Relations().Feel(loyal, lord), 5000);
+  EXPECT_GT(Relations().Feel(strong, lord), 0);
+  EXPECT_EQ(Relations().Feel(weak, lord), 0);
+  EXPECT_EQ(lord.money->Count(), 499);
+  EXPECT_FALSE(reward->CheckCondition());
 }
 
 // A lord who has promised to take the player's home.
@@ -452,4 +626,52 @@ TEST(PlaceAction, ThePlayerHearsOfAnOfficeThatHisLordGivesHim) {
     EXPECT_EQ(EventLog::Instance()->Text() != before, isNew);
   }
   EXPECT_NE(ForcePositions::Of(game.Player()), ForcePositions::kNone);
+}
+
+// After so many years they dare it whenever they can pay for it.
+TEST(ForceStrategy, TheStrongAttackTheWeakestPlaceOfWhoeverTheyDontLike) {
+  struct Case {
+    int32_t food, feel;
+    bool hasOthers, attacks;
+  };
+  for (const Case& c : {Case{1'000'000, 0, true, true}, Case{0, 0, true, false},
+                        Case{1'000'000, 3000, true, false}, Case{1'000'000, 3000, false, true}}) {
+    TestGame game(Roads(c.hasOthers ? "1-2:50 1-3:50 1-4:50" : "1-2:50 1-3:50"));
+    while (game->Year() < 37) game.PlayRound();
+    Place &camp = game.AddPlace(R"({"server":100000})"), &guarded = game.AddPlace(),
+          &open = game.AddPlace(), &far = game.AddPlace();
+    Role &lord = game.AddRole(R"({"atk":900000})"), &weak = game.AddRole(R"({"atk":9000})"),
+         &equal = game.AddRole(R"({"atk":900000})");
+    Force& force = game.AddForce(lord, R"({"place":"1","money":1000000})");
+    game.AddForce(weak, R"({"place":"2;3"})");
+    game.AddForce(equal, R"({"place":"4"})");
+    camp.members->Join(lord);
+    guarded.members->Join(weak);
+    far.members->Join(equal);
+    lord.food->SetCount(c.food);
+    Relations().Get(lord, weak).SetFeel(c.feel);
+    force.strategy->UpdateRound();
+    EXPECT_EQ(camp.ai->IsFighting() && camp.ai->Target() == open.tid, c.attacks)
+        << c.food << " " << c.feel << " " << c.hasOthers;
+  }
+}
+
+TEST(ForceStrategy, LooksForAnAdviserAndOfficersEachRound) {
+  TestGame game;
+  Place& seat = game.AddPlace();
+  Role &lord = game.AddRole(), &wise = game.AddRole(R"({"wisdom":90})");
+  Force& force = game.AddForce(lord, R"({"place":"1"})");
+  seat.members->Join({&lord, &wise});
+  force.UpdateRound();
+  EXPECT_EQ(force.positions->AdviserId(), wise.tid);
+  EXPECT_NE(ForcePositions::Of(wise), ForcePositions::kNone);
+}
+
+TEST(ForceStrategy, PromisesToAttackOnlyWhatIsNextToIt) {
+  PromisedArmy world(0, "1-2:5000 2-3:5000");
+  const Place& far = world.game.AddPlace();
+  const Force& asking = Force::Get("3");
+  std::string message;
+  EXPECT_FALSE(world.force.strategy->TryHelp(asking, far, *asking.FindLeader(), message));
+  EXPECT_EQ(message, GameConfig::Text(5313));
 }

@@ -58,9 +58,15 @@ TEST_F(BuildingsTest, AHouseTakesInPeopleUpToItsRoom) {
   EXPECT_EQ(self.money->Count(), 99000);
   house.OnRound();  // full: nobody comes, nothing is paid
   EXPECT_EQ(self.money->Count(), 99000);
+
+  place.people->SetCount(house.TotalN() - 10);
+  house.SetFund(99001);  // more than there is
+  house.OnRound();
+  EXPECT_EQ(place.people->Count(), house.TotalN() - 10);
 }
 
 TEST_F(BuildingsTest, TooFewHousesAndLowPayDrivePeopleOut) {
+  self.SetAttr("atk", 1000);
   House& house = Get<House>();
   const int32_t people = house.TotalN() + 1000;
   place.people->SetCount(people);
@@ -70,15 +76,28 @@ TEST_F(BuildingsTest, TooFewHousesAndLowPayDrivePeopleOut) {
 
   EXPECT_EQ(house.LeaveCountNow(), 0);
   EXPECT_GE(house.LeaveCount(0), 0);
+
+  place.people->SetCount(house.TotalN());
+  house.SetRate(house.Rate() * 2);
+  house.OnRound();
+  EXPECT_EQ(place.people->Count(), house.TotalN());
+  house.SetRate(house.Rate() / 4);
+  const int32_t leaving = house.LeaveCountNow();
+  EXPECT_GT(leaving, 10);
+  house.OnRound();
+  EXPECT_LE(place.people->Count(), house.TotalN() - leaving * 0.8 + 1);
 }
 
 TEST_F(BuildingsTest, RestWhereThePlayerDoesNotLead) {
   House& house = Get<House>();
   house.SetFund(1000);
   place.people->SetCount(50);
-  place.members->SetLeader(nullptr);
-  house.OnRound();
-  EXPECT_EQ(place.people->Count(), 50);
+  for (PlaceMember* head : {static_cast<PlaceMember*>(nullptr),
+                            &place.members->Add(game.AddRole(), PlaceMemberType::Worker)}) {
+    place.members->SetLeader(head);
+    house.OnRound();
+    EXPECT_EQ(place.people->Count(), 50);
+  }
 }
 
 TEST_F(BuildingsTest, PeopleTrainUpToWhatHasBeenFoundOut) {
@@ -102,6 +121,36 @@ TEST_F(BuildingsTest, PeopleTrainUpToWhatHasBeenFoundOut) {
   EXPECT_EQ(Skill().Progress(), 0);
   EXPECT_EQ(Skill().Star(), 1);
   EXPECT_LT(self.money->Count(), 2000000000);
+  EXPECT_LT(self.mind->Total(), 1000000000);
+}
+
+TEST_F(BuildingsTest, NoMoreTrainThanThereAreWeapons) {
+  game.AddRow("lang", "3741", R"({"10":"{0} practised","args":4})");
+  self.things->AddList("1005;2104-4");
+  TrainingGround& ground = Get<TrainingGround>();
+  ground.SetParam1(self.things->Find("1005")->Key());
+  ground.SetParam2("2104");
+  ground.SetPeople(10);
+  ground.SetMoney(1000000);
+  self.money->SetCount(1000000);
+  self.mind->SetTotal(1000000);
+  place.studies->SetProgress("1005", 1);
+  ground.OnRound();
+  game.Frames(1);
+  const std::string log = EventLog::Instance()->Text();
+  EXPECT_NE(log.find(" 4 practised"), log.npos) << log;
+}
+
+TEST_F(BuildingsTest, AGroundTakesAnotherSkillAfterSomeRounds) {
+  game.AddRow("global", "201", R"({"value":3})");
+  game.PlayRound();
+  TrainingGround& ground = Get<TrainingGround>();
+  ground.MarkStart();
+  EXPECT_TRUE(ground.IsReady());  // he can still change his mind
+  for (int left = 4; left > 0; --left) {
+    game.PlayRound();
+    EXPECT_EQ(ground.IsReady(), left == 1);
+  }
 }
 
 TEST_F(BuildingsTest, AStudentFindsOutMoreWithinTheBudget) {
@@ -115,11 +164,22 @@ TEST_F(BuildingsTest, AStudentFindsOutMoreWithinTheBudget) {
   EXPECT_EQ(place.studies->Progress("1001"), 0);  // no money, no progress
 
   hall.SetMoney(50000);
+  student.mind->SetTotal(0);
   hall.OnRound();
-  EXPECT_GT(place.studies->Progress("1001"), 0);
-  EXPECT_LT(place.studies->Progress("1001"), 1);
+  EXPECT_EQ(place.studies->Progress("1001"), 0);  // who is tired finds out nothing
+  student.mind->SetTotal(100000000);
+  self.mind->SetTotal(100000000);
+  hall.OnRound();
+  const float reached = place.studies->Progress("1001");
+  EXPECT_GT(reached, 0);
+  EXPECT_LT(reached, 1);
   EXPECT_EQ(self.money->Count(), 50000);
   EXPECT_EQ(hall.Money(), 50000);
+  EXPECT_LT(self.mind->Total(), 100000000);
+
+  self.money->SetCount(10);  // less than may be spent
+  hall.OnRound();
+  EXPECT_EQ(place.studies->Progress("1001"), reached);
 }
 
 TEST_F(BuildingsTest, AWorkshopMakesWhatTheStockAllows) {
@@ -140,6 +200,25 @@ TEST_F(BuildingsTest, AWorkshopMakesWhatTheStockAllows) {
   EXPECT_EQ(workshop.OrderOf("3991"), 2);
 }
 
+TEST_F(BuildingsTest, AWorkshopMakesNoMoreThanItsPeopleCan) {
+  constexpr const char* kRecipe =
+      R"({"type":3,"param0":4,"param1":"3001-1;5005-1","param2":"3001-1"})";
+  game.AddRow("thing", "3991", kRecipe);
+  game.AddRow("thing", "3992", kRecipe);
+  Workshop& workshop = Get<Workshop>();
+  self.things->AddList("3991;3992;3001");
+  workshop.SetPeople(1);
+  workshop.SetOrders(ParseCountList("3991-1;3992-1"));
+  self.mind->SetTotal(10);
+  workshop.OnRound();
+  EXPECT_EQ(workshop.OrderOf("3991"), 1);
+  self.mind->SetTotal(90);  // each takes more than half of it
+  workshop.OnRound();
+  EXPECT_EQ(workshop.OrderOf("3991"), 0);
+  EXPECT_EQ(workshop.OrderOf("3992"), 1);
+  EXPECT_EQ(place.members->FindLeader()->Contri(), 0);  // the soup is worth what it took
+}
+
 TEST_F(BuildingsTest, AShopOffersEachThingOnceAndForSomeRounds) {
   PlaceShop& shop = Get<PlaceShop>();
   const auto ids = [&shop] {
@@ -158,7 +237,17 @@ TEST_F(BuildingsTest, AShopOffersEachThingOnceAndForSomeRounds) {
   shop.OnRound();
   EXPECT_EQ(ids().size(), room);
   EXPECT_GT(shop.RefreshesLeft(), 0);
-  for (int round = 0; round < 5; ++round) shop.OnRound();
+
+  const Ref<ShopGoods> oldest = shop.Goods().front();
+  for (int rounds = oldest->max; rounds > 0; --rounds) {
+    EXPECT_EQ(shop.Goods().front(), oldest);
+    shop.OnRound();
+  }
+  EXPECT_NE(shop.Goods().front(), oldest);
+  for (int round = 0; round < 50; ++round) {
+    shop.OnRound();
+    EXPECT_EQ(ids().size(), room);
+  }
   EXPECT_NE(shop.Param1(), stored);
 }
 
@@ -223,9 +312,11 @@ TEST_F(BuildingsTest, ANewOneNeedsLandAndMayBeOneTooMany) {
   EXPECT_TRUE(BuildingPlan("9003").FitsInto(village));            // 2 more
   EXPECT_FALSE(BuildingPlan("9005").FitsInto(village));           // 6
   EXPECT_FALSE(BuildingPlan("9007-1").IsAllowedIn(village));
+  const int32_t offers = village.self->Buildings().front()->TotalN();
   BuildingPlan("9007-2").Build(village);
   EXPECT_EQ(village.self->Buildings().size(), 1u);  // they are looked after together
   EXPECT_EQ(village.self->Buildings().front()->Count(), 2);
+  EXPECT_EQ(village.self->Buildings().front()->TotalN(), 2 * offers);
   EXPECT_FALSE(BuildingPlan("9007-2").IsAllowedIn(village));
   EXPECT_TRUE(BuildingPlan("9007-0").IsAllowedIn(village));
   EXPECT_FALSE(BuildingPlan("9007").FitsInto(village));

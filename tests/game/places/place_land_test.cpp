@@ -35,19 +35,46 @@ TEST(PlaceLand, WorkCountsTheAbilitiesOfThoseWhoAreSent) {
   EXPECT_EQ(place.people->Server(), 5);
 }
 
+TEST(PlaceLand, EachWorkAsksForItsAbility) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"durable_max":900,"money_speed_max":900,"food_speed_max":900})");
+  const struct {
+    const char* ability;
+    void (PlaceLand::*work)(const RoleList&);
+    int32_t (PlaceLand::*value)() const;
+  } cases[] = {{"wisdom", &PlaceLand::Patrol, &PlaceLand::Support},
+               {"politics", &PlaceLand::Commerce, &PlaceLand::MoneyS},
+               {"politics", &PlaceLand::Farm, &PlaceLand::FoodS},
+               {"cmd", &PlaceLand::Build, &PlaceLand::Durable}};
+  for (const auto& [ability, work, value] : cases) {
+    Role& role = game.AddRole(R"({"cmd":100,"force":100,"wisdom":100,"politics":100})");
+    role.SetAttr(ability, 0);
+    ((*place.land).*work)({&role});
+    EXPECT_EQ(((*place.land).*value)(), 0) << ability;
+    role.SetAttr(ability, 100);
+    ((*place.land).*work)({&role});
+    EXPECT_GT(((*place.land).*value)(), 0) << ability;
+  }
+}
+
 TEST(PlaceLand, AttackingFriendsCostsFame) {
   TestGame game;
-  Place& place = game.AddPlace(R"({"type":1,"durable":500,"durable_max":500})");
+  Place& place = game.AddPlace(R"({"type":1,"durable":500,"durable_max":500,"support":500})");
   Role &holder = game.AddRole(), &attacker = game.AddRole();
   game.AddForce(holder, R"({"place":"1"})");
   Force& force = game.AddForce(attacker, R"({"fame":500})");
 
   place.land->TakeAttackDamage(100, force, EventLogKind::Log);
   EXPECT_EQ(place.land->Durable(), 300);
+  EXPECT_EQ(place.land->Support(), 400);
   EXPECT_EQ(force.Fame(), 500);
 
   Relations().Get(attacker, holder).SetFeel(RelationRecord::bands.good);
   place.land->TakeAttackDamage(0, force, EventLogKind::Log);  // a fifth of the damage
   EXPECT_EQ(place.land->Durable(), 260);
   EXPECT_EQ(force.Fame(), 450);
+
+  Relations().Get(attacker, holder).SetFeel(RelationRecord::bands.good2);  // or close ones
+  place.land->TakeAttackDamage(0, force, EventLogKind::Log);
+  EXPECT_EQ(force.Fame(), 350);
 }

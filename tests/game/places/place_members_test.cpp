@@ -7,6 +7,7 @@
 #include "game/places/place_member.h"
 #include "game/places/place_positions.h"
 #include "game/places/place_self.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_team.h"
 #include "game/world/force_members.h"
@@ -51,6 +52,18 @@ TEST(PlaceMembers, WhoJoinsLeavesWhereHeWas) {
   place.members->Join(lord);  // who holds the place leads it
   EXPECT_EQ(place.members->FindLeader()->RoleId(), lord.tid);
   EXPECT_EQ(place.members->Find(role)->Type(), PlaceMemberType::Worker);
+}
+
+TEST(PlaceMembers, NobodyServesTwoForces) {
+  TestGame game;
+  Place& place = game.AddPlace(kSect);
+  Role& role = game.AddRole();
+  Force &old = game.AddForce(game.AddRole()),
+        &force = game.AddForce(game.AddRole(), R"({"place":"1"})");
+  old.members->AddWanderer(role);
+  place.members->Join(role);
+  EXPECT_FALSE(old.members->Has(role));
+  EXPECT_EQ(Force::Of(role), &force);
 }
 
 // Taking a place for his lord moves him there: he hears what he was before.
@@ -113,6 +126,17 @@ TEST(PlaceMembers, OnlyThosePresentCanLead) {
   role.location->SetPos(away);
   EXPECT_TRUE(place.members->Present().empty());
   EXPECT_EQ(place.members->ChooseLeader(), nullptr);
+}
+
+TEST(PlaceMembers, WhoCannotStandAddsNoPower) {
+  TestGame game;
+  Place& place = game.AddPlace(kSect);
+  Role &role = game.AddRole(), &weary = game.AddRole();
+  place.members->Join({&role, &weary});
+  for (Role* each : {&role, &weary}) each->SetAttr("atk", 1000);
+  weary.body->SetHp(0);
+  EXPECT_GT(weary.Power(), 0);
+  EXPECT_EQ(place.members->Power(), role.Power());
 }
 
 TEST(PlaceMembers, AChairIsOnlyKeptWarmForTheLord) {

@@ -62,6 +62,15 @@ TEST(PlacePositions, OfficersShareTwoFifthsOfThePeople) {
   EXPECT_FLOAT_EQ(share(200) + share(201) + share(202), 0.4f);
   EXPECT_EQ(share(100), 0);
   EXPECT_EQ(share(300), 1);
+
+  place.self->GetRole().SetAttr("atk", 1000);
+  const int32_t each = place.self->GetRole().Power();
+  EXPECT_EQ(place.positions->People(202, 1000 * each), 228);
+  EXPECT_EQ(place.positions->People(202, 10 * each), 12);  // who is weak leads fewer
+  EXPECT_EQ(place.positions->People(300, 10 * each), 1000);
+  const PlaceMember &worker = Add(game, place, 100, 1000), &aide = Add(game, place, 200, 2000);
+  EXPECT_EQ(place.positions->Terms(300).strength,
+            int64_t{each} * 1000 + worker.Power() + aide.Power());
 }
 
 TEST(PlacePositions, APositionAsksForWhatItsNeighboursHave) {
@@ -96,17 +105,20 @@ TEST(PlacePositions, ANewLeaderPutsTheOldOneBelowHim) {
   TestGame game;
   Place& place = game.AddPlace(kSect);
   place.positions->SetMax(5);
-  PlaceMember& old = Add(game, place, 300, 1000);
-  PlaceMember& member = Add(game, place, 200, 5000);
+  PlaceMember& old = Add(game, place, 300, 100000);
+  PlaceMember& member = Add(game, place, 200, 500000);
 
   EXPECT_EQ(place.positions->Check(member, 200), AppointCheck::PosLower);
   EXPECT_EQ(place.positions->Check(member, 300), AppointCheck::Condition);
-  member.GetRole().traits->SetFame(100);
+  member.GetRole().traits->SetFame(1000);
   EXPECT_EQ(place.positions->Check(member, 300), AppointCheck::LeaderRela);
   EXPECT_FALSE(place.positions->Appoint(member, 300, true));
   EXPECT_TRUE(old.IsLeader());
 
+  const int32_t price = place.positions->Terms(300).fame;
+  ASSERT_GT(price, 0);
   EXPECT_TRUE(place.positions->Appoint(member, 300, false));
+  EXPECT_EQ(member.GetRole().traits->Fame(), 1000 - price);
   EXPECT_TRUE(member.IsLeader());
   EXPECT_EQ(old.PositionKey(), 202);
 }

@@ -4,6 +4,7 @@
 
 #include "game/log/event_log.h"
 #include "game/places/place_members.h"
+#include "game/relations/loyalty.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_system.h"
@@ -44,6 +45,7 @@ TEST_F(PrisonTest, KillingCostsFameAndTheFeelingsOfHisLord) {
   place.prison->Kill(place.prison->Roles());
 
   EXPECT_EQ(force.Fame(), 950);
+  EXPECT_EQ(AllRoles().PlayerKill(), 1);
   EXPECT_NEAR(Relations().Feel(lord, holder), feel - 500, 100);
   EXPECT_FALSE(AllRoles().IsAlive(id));
   EXPECT_TRUE(place.prison->IsEmpty());
@@ -92,6 +94,13 @@ TEST_F(PrisonTest, WhoLeavesHisServiceDoesNotComeOutOfACell) {
   const std::string log = EventLog::Instance()->Text();
   EXPECT_NE(log.find("Out of the cells: Eel"), log.npos) << log;
   EXPECT_NE(log.find("Out of service: Pike Late"), log.npos) << log;
+}
+
+TEST_F(PrisonTest, WhoSitsThereForgetsHisLord) {
+  const int32_t loyalty = Loyalty::Of(prisoner);
+  place.prison->UpdateRound();
+  EXPECT_LT(Loyalty::Of(prisoner), loyalty);
+  EXPECT_GE(Loyalty::Of(prisoner), loyalty - 6);
 }
 
 TEST_F(PrisonTest, WhoIsGoneIsNoPrisonerAndNoMember) {

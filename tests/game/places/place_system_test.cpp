@@ -62,6 +62,8 @@ TEST(PlaceSystem, AFounderNeedsTheMeansUntilHeHasNamedThePlace) {
   AllPlaces().TryFound(founder, 1, 2);
   EXPECT_FALSE(asked.onText);
   founder.money->SetCount(300000);
+  AllPlaces().TryFound(founder, 1, 2);
+  EXPECT_FALSE(asked.onText);
   founder.traits->SetFame(100000);
   AllPlaces().TryFound(founder, 1, 2);
   ASSERT_TRUE(asked.onText);
@@ -115,6 +117,20 @@ TEST(PlaceSystem, AnswersForPlacesThatNobodyHasSeen) {
   EXPECT_EQ(Place::FindMade("7"), nullptr);
   EXPECT_EQ(rows.People(""), 0);
   EXPECT_EQ(Place::Find("8"), nullptr);
+}
+
+TEST(PlaceSystem, ARoundLetsAPlaceBeGivenItsOrdersAnewAndSomeBeginToServe) {
+  TestGame game;
+  game.AddRow("global", "314", R"({"value":0.3})");
+  Place& place = game.AddPlace(R"({"type":1,"people":1000,"support":100,"server":100})");
+  game.AddForce(game.AddRole(), R"({"place":"1"})");
+  place.commands->SetUsed(PlaceCmdType::Farm);
+
+  place.UpdateRound();
+
+  EXPECT_FALSE(place.commands->IsUsed(PlaceCmdType::Farm));
+  EXPECT_EQ(place.people->Server(), 400);  // three tenths of all people come
+  EXPECT_EQ(place.people->Count(), 700);
 }
 
 TEST(PlaceSystem, TheWorldGrowsUpToWhatItHolds) {

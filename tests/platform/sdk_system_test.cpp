@@ -92,6 +92,15 @@ TEST_F(SDKSystemTest, WhoPaysSeesOnlyVideos) {
   SecurePrefs::SetInt("noads", 0);
 }
 
+TEST_F(SDKSystemTest, WhoHasPaidIsRememberedAtTheNextStart) {
+  SecurePrefs::SetInt("noads", 1);
+  LaunchWith(Ads::Works);
+  Pass(1.5);
+  SDKSystem::ShowAd(AdKind::Inter, true);
+  EXPECT_TRUE(SDKSystem::IsAdsReady(AdKind::Inter)) << "was not shown";
+  SecurePrefs::SetInt("noads", 0);
+}
+
 TEST_F(SDKSystemTest, AMediatedVideoIsEitherRewardedOrClosed) {
   Vendors::Simulation().ads = Ads::Works;
   bool seen = true;

@@ -5,7 +5,10 @@
 
 #include "framework/core/app.h"
 #include "framework/storage/data_system.h"
+#include "game/core/screen.h"
+#include "game/deeds/acts.h"
 #include "game/events/game_event_system.h"
+#include "game/goals/task_system.h"
 #include "game/log/event_log.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -73,6 +76,10 @@ TEST_F(EventTest, NobodyLosesMoreThanHeHas) {
   EXPECT_EQ(player.food->Count(), 0);
   EXPECT_EQ(player.money->Count(), 0);
 
+  player.food->SetCount(30);
+  Happen(R"({"type":2,"param0":"food %-50","param1":"0"})");
+  EXPECT_EQ(player.food->Count(), 15);
+
   player.mind->SetTotal(20);
   EXPECT_EQ(player.ChangeAttr("mind", -50), -20);  // which is what is told
   EXPECT_EQ(player.ChangeAttr("mind", -50), 0);
@@ -88,6 +95,10 @@ TEST_F(EventTest, RelationsGainAndLoseKinds) {
   const Role& player = game.Player();
   const Role& other = game.AddRole();
   RelationRecord& relation = Relations().Get(player, other);
+  for (const auto& [change, states] : {std::pair{"4", 1u}, {"-4", 0u}}) {  // of a lover
+    Happen(std::string(R"({"type":5,"param0":"0","param1":"100001","param3":")") + change + "\"}");
+    EXPECT_EQ(player.things->OfId("6102").size(), states);
+  }
   const struct {
     const char* change;
     int32_t before, after;
@@ -255,6 +266,22 @@ TEST_F(EventTest, AQuietRoundBringsALittleSomething) {
   }
 }
 
+TEST_F(EventTest, ATalkAndAGiftLeadToTheStoryOfThoseTwo) {
+  Role &player = game.Player(), &other = game.AddRole();
+  Add("911",
+      R"({"trigger_type":16,"cond":"v11=100001,v12=99998","chance":"100","var":"add1=steps"})");
+  Add("912", R"({"trigger_type":8,"cond":"v11=99998,v12=100001,.give_thing3001=2","chance":"100",)"
+             R"("var":"add10=steps"})");
+  Acts::HearOut(other);
+  player.things->Add("3001", 2);
+  Acts::GiveGift(player, ParseCountList("3001-2"), other);
+  EXPECT_EQ(Steps(), 11);
+
+  App::Data()->SetGuideStep(1);  // he is being shown around, and nothing else befalls him
+  Acts::HearOut(other);
+  EXPECT_EQ(Steps(), 11);
+}
+
 TEST_F(EventTest, AFailureEndsOnlyThatEvent) {
   Add("904", R"({"type":7,"sub_type":5,"param1":"no such level"})");
   Add("905", R"({"type":6,"param0":"904 101"})");
@@ -269,6 +296,43 @@ TEST_F(EventTest, AFightBringsWhatFollows) {
   Happen(R"({"type":7,"sub_type":0,"param0":"100001","param1":"101"})");
   EXPECT_EQ(Steps(), 1);
   EXPECT_EQ(Events().Var("21", -9), 0);  // the player's side has won
+}
+
+// By their weights. What a comma joins happens together.
+TEST_F(EventTest, AnAnswerDrawsOneOfItsStories) {
+  Add("903", R"({"type":4,"param0":"goose 103-0 101,102-5;heron 103"})");
+  Events().Run("903");
+  game.Frames(2);
+  game.Answer(0);
+  EXPECT_EQ(Steps(), 11);
+}
+
+TEST_F(EventTest, TasksBeginAndEndWithAStory) {
+  for (const char* id : {"901", "902"}) {
+    game.AddRow("task", id, R"({"com_type":2,"param0":"1","target":1,"get_num":1})");
+  }
+  Tasks().Add("902");
+  Happen(R"({"type":7,"sub_type":4,"param1":"901"})");
+  Happen(R"({"type":7,"sub_type":4,"param1":"x902"})");
+  EXPECT_TRUE(Tasks().Find("901"));
+  EXPECT_FALSE(Tasks().Find("902"));
+}
+
+TEST_F(EventTest, SomebodyNewIsRememberedAndBringsWhatTheStorySays) {
+  game.AddRole();
+  Happen(R"({"type":7,"sub_type":3,"param0":"100001,","param1":"3001-2"})");
+  const Role* newcomer = Role::Find(Events().VarText("900"));
+  ASSERT_TRUE(newcomer);
+  EXPECT_NE(newcomer->tid, "100001");
+  EXPECT_EQ(newcomer->things->Count("3001"), 2);
+}
+
+TEST_F(EventTest, AnAdvertPaysOnlyWhoHasSeenIt) {
+  for (const bool seen : {false, true}) {
+    Happen(R"({"type":7,"sub_type":6,"param1":"101"})");
+    Screen::EndAdvert(seen);
+    EXPECT_EQ(Steps(), seen ? 1 : 0);
+  }
 }
 
 }  // namespace

@@ -27,6 +27,7 @@ TEST(RoleWords, AnswerQuestions) {
   lord.team->Add(friendly);
   Relations().Get(lord, friendly).SetKind(kFriend);
   Relations().Get(lord, friendly).SetFeel(500);
+  Relations().Get(lord, game.Player()).SetFeel(300);
 
   const std::pair<std::string, std::string> cases[] = {
       {"id", lord.tid},
@@ -37,7 +38,8 @@ TEST(RoleWords, AnswerQuestions) {
       {"dying", "1"},
       {"r" + friendly.tid, "16"},
       {"f" + friendly.tid, "500"},
-      {"f", "0"},
+      {"f", "300"},
+      {"feel", "300"},
       {"n16", "1"},
       {"n4", "0"},
       {"team" + friendly.tid, "1"},

@@ -7,7 +7,8 @@
 
 TEST(ScriptText, PathsNameTheWorld) {
   TestGame game;
-  const Role& role = game.AddRole(R"({"level":7})");
+  Role& role = game.AddRole(R"({"level":7})");
+  game.AddForce(role, R"({"money":70})");
   Events().SetVar("2", role.tid);
   Events().SetVar("song", "9");
   Events().SetVar("8", "v8");  // names itself
@@ -16,6 +17,7 @@ TEST(ScriptText, PathsNameTheWorld) {
       {"r" + role.tid + ".lv", "7"},
       {"vr2.lv", "7"},
       {"r.id", "99998"},
+      {"f1.money", "70"},
       {"v2", role.tid},
       {"v.song", "9"},
       {"v3", "0"},

@@ -5,8 +5,12 @@
 #include "framework/core/app_util.h"
 #include "framework/storage/data_system.h"
 #include "framework/storage/secure_prefs.h"
+#include "game/places/place_members.h"
+#include "game/relations/relation_record.h"
+#include "game/relations/relation_system.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_things.h"
+#include "game/world/force_places.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -15,7 +19,10 @@ constexpr const char* kTable = R"({
   "1":{"id":"1","type":0,"sub_type":1,"param0":20,"target":2,"game_count":1,"get_num":1,
        "bonus_item":"3001-2"},
   "2":{"id":"2","type":2,"param0":5,"param1":"12;113","target":9,"game_count":9},
-  "3":{"id":"3","type":1,"sub_type":0,"param0":2,"param1":"0;-1","target":1,"game_count":1}})";
+  "3":{"id":"3","type":1,"sub_type":0,"param0":2,"param1":"0;-1","target":1,"game_count":1},
+  "4":{"id":"4","type":3,"sub_type":1,"param0":2,"param1":1,"target":1,"game_count":1},
+  "5":{"id":"5","type":3,"sub_type":1,"param0":3,"param1":0,"target":1,"game_count":1},
+  "6":{"id":"6","type":3,"param0":2,"param1":16,"target":1,"game_count":1}})";
 
 TEST(Achievements, CountOnceInALifeAndOutliveIt) {
   TestGame game{{{"achieve", kTable}}};
@@ -59,6 +66,26 @@ TEST(Achievements, DifferentThingsOfOneKind) {
   EXPECT_FALSE(Achievements().IsReached("3"));
   game.Player().things->Add("1002");
   EXPECT_TRUE(Achievements().IsReached("3"));
+}
+
+TEST(Achievements, PlacesAndPeopleOfTheForceThatThePlayerLeads) {
+  TestGame game{{{"achieve", kTable}}};
+  Force &others = game.AddForce(game.AddRole()), &own = game.AddForce(game.Player());
+  for (Force* force : {&others, &own}) {
+    Place& home = game.AddPlace();
+    for (Place* place : {&home, &game.AddPlace()}) force->places->Join(*place);
+    home.members->Join({force->FindLeader(), &game.AddRole(), &game.AddRole()});
+    for (const char* id : {"4", "5"}) EXPECT_EQ(Achievements().IsReached(id), force == &own);
+  }
+}
+
+TEST(Achievements, PeopleOfOneKindToThePlayer) {
+  TestGame game{{{"achieve", kTable}}};
+  for (const int32_t kind : {kFriend, kHatred, kFriend}) {
+    EXPECT_FALSE(Achievements().IsReached("6"));
+    Relations().Get(game.Player(), game.AddRole()).SetKind(kind);
+  }
+  EXPECT_TRUE(Achievements().IsReached("6"));
 }
 
 TEST(Achievements, AnOldRecordIsKeptAside) {

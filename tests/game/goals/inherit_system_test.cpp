@@ -10,10 +10,12 @@
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/random_roles.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
 #include "game/roles/role_traits.h"
+#include "game/things/talent_thing.h"
 #include "game/things/upgradable_thing.h"
 #include "tests/support/test_game.h"
 
@@ -167,6 +169,65 @@ TEST(InheritSystem, WhatAnHeirWasAskedComesLateForHisChildren) {
   game.PlayRound();
   EXPECT_EQ(Events().Var("again"), 1);  // the same letter comes to each of them
   EXPECT_EQ(PlayUntilAsked(game), 30);
+}
+
+TEST(InheritSystem, WhoeverDiesOldHasMadeHisWill) {
+  TestGame game;
+  Role& player = game.Player();
+  Relations().SetHeir(game.AddRole());
+  const auto heirs = [](const char* end) {
+    int count = 0;
+    for (int i = 0; i < 100; ++i) {
+      Heirs().Over(end);
+      if (Heirs().FindHeir()) ++count;
+    }
+    return count;
+  };
+  const int young = heirs("fight");
+  EXPECT_GT(young, 0);
+  EXPECT_EQ(heirs("age"), 100);
+  player.growth->SetAge(player.growth->Life() - 1);
+  EXPECT_GT(heirs("fight"), 2 * young);
+}
+
+TEST(InheritSystem, EchoesCostSoulAndAreGivenBackForHalfOfIt) {
+  TestGame game;
+  InheritThing &one = EchoFor("2001_count_?2001"), &other = EchoFor("5001_count");
+  Heirs().SetSoulValue(10);
+  one.SetOwned(true);
+  other.SetOwned(true);
+  const int32_t costs = one.SoulCost() + other.SoulCost();
+  EXPECT_EQ(Heirs().SoulTotal(), 10 + costs);
+  game->SaveCurrent();
+  game.Reload(false);
+  EXPECT_EQ(Heirs().SoulTotal(), 10 + costs);
+  Heirs().ResetSoul();
+  EXPECT_EQ(Heirs().SoulValue(), 10 + costs / 2);
+  EXPECT_EQ(Heirs().SoulTotal(), 10 + costs / 2);
+}
+
+TEST(InheritSystem, MoneyForTheNextLifeIsGivenOnce) {
+  TestGame game;
+  const int32_t usual = game.Player().money->Count();
+  Heirs().SetBonusMoney(70);
+  for (const int32_t bonus : {70, 0}) {
+    LiveAgain(game);
+    EXPECT_EQ(game.Player().money->Count(), usual + bonus);
+  }
+}
+
+TEST(InheritSystem, WithoutAnHeirATalentMayBeFoundAgain) {
+  TestGame game;
+  game.AddRow("thing", "8901", R"({"type":8,"param0":20,"param3":"10;1;10","param5":1000})");
+  game.AddRow("thing", "8902", R"({"type":8,"param0":20,"param3":"10;1;10","param5":0})");
+  Role& child = game.AddRole();
+  Relations().SetHeir(child);
+  for (const char* id : {"8901", "8902"}) child.things->FindOrAddTalent(id)->SetLevel(3);
+  LiveAgain(game);
+  EXPECT_TRUE(game.Player().things->Find("8902"));
+  LiveAgain(game);  // there was nobody to go on with it
+  EXPECT_TRUE(game.Player().things->Find("8901"));
+  EXPECT_FALSE(game.Player().things->Find("8902"));
 }
 
 TEST(InheritSystem, OnlySoMuchComesFromOutside) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/storage/data_system.h"
+#include "game/places/place_members.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
 #include "game/roles/role_body.h"
@@ -53,6 +54,38 @@ TEST(LifeStory, TheScoreIsTheHighestPowerOfTheLife) {
   Story().Over("age");
   EXPECT_EQ(game->Score(), best);
   EXPECT_EQ(App::Data()->GetUserStat(UserStat::TeamPower), std::to_string(best));
+}
+
+TEST(LifeStory, KeepsTheBestOfAllHardLives) {
+  TestGame game;
+  for (const auto& [mode, age, best] :
+       {std::tuple{0, 60, "60"}, {0, 40, "60"}, {1, 70, "60"}, {0, 65, "65"}}) {
+    App::Data()->SetUserMode(mode);
+    game.Player().growth->SetAge(age);
+    Story().Over("age");
+    EXPECT_EQ(App::Data()->GetUserStat(UserStat::Age), best);
+  }
+}
+
+TEST(LifeStory, CountsPlacesAndPeopleOnlyOfWhoeverLedThem) {
+  for (const bool isLord : {true, false}) {
+    TestGame game;
+    Place& home = game.AddPlace();
+    Role& other = game.AddRole(R"({"name":"Rook"})");
+    game.AddForce(isLord ? game.Player() : other, R"({"place":"1"})");
+    home.members->Join({&game.Player(), &other});
+    game->SetStat("killClass", 2);
+    game.Player().SetLastOpponent(&other);
+    Story().Over("age");
+    Story().NewRecord();
+    const Ref<JsonObject> record =
+        JsonParser::ParseAs<JsonObject>(App::Data()->GetUserStat(UserStat::RecordShort));
+    EXPECT_EQ(record->Int("place"), isLord ? 1 : 0);
+    EXPECT_EQ(record->Int("role"), isLord ? 1 : 0);
+    EXPECT_EQ(record->Int("killClass"), 2);
+    EXPECT_EQ(record->Text("dieBy"), "Rook");
+    EXPECT_FALSE(record->Text("forceDesc").empty());
+  }
 }
 
 TEST(LifeStory, NamesTheClosestFriend) {

@@ -5,7 +5,9 @@
 #include "framework/core/app.h"
 #include "framework/core/app_util.h"
 #include "framework/data/config_system.h"
+#include "game/battle/battle_record.h"
 #include "game/core/saved.h"
+#include "game/events/game_event_system.h"
 #include "game/goals/task_system.h"
 #include "game/places/place_self.h"
 #include "game/places/place_system.h"
@@ -15,6 +17,7 @@
 #include "game/roles/role_stock.h"
 #include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
+#include "game/things/upgradable_thing.h"
 #include "tests/support/test_game.h"
 
 namespace {
@@ -87,16 +90,23 @@ TEST_F(PlayerTasks, AboutTheDeadMakeRoomForTheNext) {
 
 TEST_F(PlayerTasks, CountWhatHappensToTheirTargets) {
   Role &player = game.Player(), &target = game.AddRole(), &other = game.AddRole();
+  const Ref<BattleRecord> battle = Make<BattleRecord>(BattleTexts(), player, target);
+  const Ref<engine::List> nothing = Make<engine::List>(Args{});
   const struct {
     const char* task;
     const char* event;
     Args counts, doesnt;
   } cases[] = {
+      {R"("com_sub_type":0,"param1":"0")",  // to win
+       "role_battle",
+       {&player, &target, 0, battle},
+       {&player, &target, 1, battle}},
       {R"("com_sub_type":1)", "role_talk", {&target, &player}, {&other, &player}},
       {R"("com_sub_type":2,"param1":"3001")",
        "role_give",
        {&player, &target, "3001-1"},
        {&player, &target, "3002-1"}},
+      {R"("com_sub_type":4)", "player_play_with", {&target, nothing}, {&other, nothing}},
       {R"("com_sub_type":5,"param1":"2285")",
        "role_attack",
        {&player, &target, "2285", ""},
@@ -175,6 +185,49 @@ TEST_F(PlayerTasks, ABondCanBeAskedForOrItsEnd) {
     Relations().Get(player, target).SetKind(kind);
     EXPECT_TRUE(task.IsDone()) << wanted;
   }
+}
+
+TEST_F(PlayerTasks, SeeASkillThatGrows) {
+  const TaskRecord& task = Begin(R"({"com_type":1,"com_sub_type":1,"param0":"?1001",)"
+                                 R"("param1":"3;0;0;0","target":1,"get_num":1})");
+  const Ref<Thing> skill = game.Player().things->Add("1001");
+  EXPECT_FALSE(task.IsDone());
+  dynamic_cast<UpgradableThing&>(*skill).SetLevel(3);
+  EXPECT_TRUE(task.IsDone());
+}
+
+TEST_F(PlayerTasks, BringEventsFromTheirBeginningToTheirEnd) {
+  const auto add = [this](const char* id, const char* sum) {
+    game.AddRow("event", id, std::string(R"({"var":")") + sum + "=steps\"}");
+  };
+  add("910", "add1");
+  add("911", "add10");
+  add("912", "add100");
+  add("913", "add0");
+  const Ref<TaskRecord> task(
+      &Begin(R"({"com_type":3,"param0":"913","target":1,"get_num":1,"bonus_type":1,)"
+             R"("bonus_item":"914","add_event":"910","bonus_event":"911","remove_event":"912"})"));
+  EXPECT_EQ(Events().Var("steps"), 1);
+  Events().Run("913");
+  EXPECT_TRUE(task->IsDone());
+  task->TakeBonus();
+  EXPECT_TRUE(Tasks().Find("900"));  // what he gets can't happen yet
+  add("914", "add1000");
+  task->TakeBonus();
+  EXPECT_FALSE(Tasks().Find("900"));
+  EXPECT_EQ(Events().Var("steps"), 1111);
+}
+
+TEST(FirstTasks, BeginWithALifeAndOnlyOnce) {
+  constexpr const char* kTasks =
+      R"({"1":{"com_type":2,"param0":"1","target":1,"get_num":1,"trigger_type":1},)"
+      R"("2":{"com_type":2,"param0":"1","target":1,"get_num":1}})";
+  TestGame game{{{"task", kTasks}}};
+  EXPECT_TRUE(Tasks().Find("1"));
+  EXPECT_FALSE(Tasks().Find("2"));
+  Tasks().Remove("1");
+  game.Reload();
+  EXPECT_FALSE(Tasks().Find("1"));
 }
 
 }  // namespace

@@ -38,7 +38,8 @@ TEST(ThingSources, NameTheShopOnlyForWhatItSells) {
 
 TEST(ThingSources, LeadToWhoHasTheThing) {
   TestGame game;
-  ThingSource source{.thingId = "3001", .kind = ThingSourceKind::ShopRole, .row = "0"};
+  ThingSource source{
+      .thingId = "3001", .kind = ThingSourceKind::ShopRole, .row = "0", .param = "0"};
   source.FillDesc();
   EXPECT_EQ(ThingSourceIndex::GetOpenTarget(source).first, "");
   EXPECT_EQ(game.tips.size(), 1u);
@@ -46,7 +47,8 @@ TEST(ThingSources, LeadToWhoHasTheThing) {
   game.AddRole(R"({"thing":"3002-1;+13001-2"})");
   game.AddRole(R"({"thing":"3002-1;+3001-2"})");
   game.AddRole().things->Add("3001");
-  EXPECT_EQ(ThingSource::FindThingRoles("3001"), "100002;100003");
+  source.FillDesc();
+  EXPECT_EQ(source.param, "100002;100003");
 }
 
 TEST(ThingSources, LeadToTheCounterOfWhoeverHeadsAPlace) {

@@ -71,6 +71,20 @@ TEST_F(EventLogTest, WhatFollowsADialogWaitsForItsAnswer) {
   EXPECT_NE(log->Text().find("Evening."), std::string::npos);
 }
 
+TEST_F(EventLogTest, ANoIsNoYes) {
+  std::string answers;
+  for (const bool agrees : {true, false}) {
+    EventLog::Add({.kind = EventLogKind::Warn,
+                   .text = "Mend it?",
+                   .onYes = [&answers] { answers += 'y'; },
+                   .no = "",
+                   .onNo = [&answers] { answers += 'n'; }});
+    Frame();
+    agrees ? asked.back().onYes() : asked.back().onNo();
+  }
+  EXPECT_EQ(answers, "yn");
+}
+
 TEST_F(EventLogTest, AQuestionSurvivesATimeWithoutDialogs) {
   int32_t answer = -1;
   EventLog::SetDisabled(true);

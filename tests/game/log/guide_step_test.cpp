@@ -4,6 +4,7 @@
 
 #include "framework/storage/data_system.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_things.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
 #include "tests/support/test_game.h"
@@ -42,6 +43,25 @@ TEST(GuideStep, SpeaksOfPlacesToWhomeverLeads) {
   game.AddForce(game.Player()).places->Join(game.AddPlace());
   App::Data()->GuideStart(401);
   EXPECT_EQ(App::Data()->GuideStep(), 402);
+}
+
+TEST(GuideStep, SpeaksOfGearAndOfManyPeopleOnlyWhenThereAreSome) {
+  TestGame game;
+  const auto* guide = engine::SceneObject::Create("guide")->Add<GuideSystem>();
+  const auto speaksOf = [guide](int32_t step) {
+    App::Data()->SetGuideStep(step);
+    App::Data()->GuideStart(step);
+    return guide->FindCurrent() && guide->FindCurrent()->tid == std::to_string(step);
+  };
+  EXPECT_FALSE(speaksOf(201));
+  game.Player().things->Add("2001");
+  EXPECT_TRUE(speaksOf(201));
+
+  Force& own = game.AddForce(game.Player());
+  for (int people = 0; people <= 5; ++people) {
+    EXPECT_EQ(speaksOf(401), people > 4);
+    own.members->AddWanderer(game.AddRole());
+  }
 }
 
 TEST(GuideStep, WaitsForWhatItIsAboutAndBringsTheNext) {

@@ -24,6 +24,19 @@ TEST(News, ChineseSpeaksToThePlayerAndNamesEverybodyElse) {
   EXPECT_NE(log.find("你们胜了" + other.ConfigName() + company + "。"), log.npos) << log;
 }
 
+// Behind a dialog that is open still.
+TEST(News, ThatWaitWhenALifeEndsAreToldAllTheSame) {
+  TestGame game;
+  News::Good("The soup is ready.");
+  game.Frames(1);
+  News::Bad("It has a hair in it.");
+  game->GameOver("age");
+  game.Frames(2);
+  ASSERT_FALSE(game.questions.empty());
+  const std::string& last = game.questions.back().text;
+  EXPECT_NE(last.find("a hair in it"), last.npos) << last;
+}
+
 TEST(News, NeverTellTheSameTwiceInARow) {
   TestGame game;
   constexpr int32_t kBout = 2003;  // in several ways

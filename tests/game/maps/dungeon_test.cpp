@@ -11,12 +11,14 @@
 #include "game/core/saved.h"
 #include "game/deeds/acts.h"
 #include "game/deeds/player_acts.h"
+#include "game/events/game_event_system.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
 #include "game/places/place_members.h"
 #include "game/relations/feelings.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_growth.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
@@ -81,8 +83,9 @@ TEST(Dungeon, TheKeyOpensTheExitAndTheLevelPays) {
   TestGame game(TestApp::Tables{
       {"map", R"({"1":{"x":20,"y":20,"n":4,"thing":"21","role":"","key_need":1,)"
               R"("over_type":1,"next":"0","drop_id":"7"}})"},
-      {"drop", R"({"1":{"mid":"7","sid":"1"}})"},
-      {"drop_sub", R"({"1":{"sid":"1","weight":10000,"tid":"2091","min":1,"max":1}})"}});
+      {"drop", R"({"1":{"mid":"7","sid":"1"},"2":{"mid":"7","sid":"2"}})"},
+      {"drop_sub", R"({"1":{"sid":"1","weight":10000,"tid":"2091","min":1,"max":1},)"
+                   R"("2":{"sid":"2","weight":10000,"tid":"3405","min":2,"max":2}})"}});
   Dungeon* dungeon = Maps().Show("1");
   ASSERT_TRUE(dungeon);
   int finished = 0;
@@ -105,6 +108,7 @@ TEST(Dungeon, TheKeyOpensTheExitAndTheLevelPays) {
   EXPECT_EQ(finished, 1);
   EXPECT_FALSE(Maps().FindCurrent());
 
+  EXPECT_EQ(game.Player().things->Count("3405"), 2);
   const Thing* found = game.Player().things->Find("2091");  // a piece with a name of its own
   ASSERT_TRUE(found);
   game.Frames(1);
@@ -251,6 +255,70 @@ TEST(Dungeon, WhoJoinsALordWithoutAPlaceLeavesItToo) {
   PlayerActs::InviteToForce(guard);
   ASSERT_TRUE(game.Player().team->Has(guard));
   EXPECT_FALSE(world.level->FindObjectByTid(guard.tid));
+}
+
+TEST(Dungeon, AFightTakesMindAndWhoLosesItStillHasItBeforeHim) {
+  GuardedLevel world;
+  Role &player = world.game.Player(), &guard = world.Guard();
+  player.body->SetHp(1);
+  guard.body->SetHpMax(1'000'000);
+  guard.body->Refill();
+  player.team->SetMindTotal(guard.Power() + 5);
+  world.Meet();
+  world.fight.AsCallback()({});
+  Battles().Close();
+  EXPECT_LE(player.team->MindTotal(), 5);
+  EXPECT_EQ(world.level->CountGroupOneRoles(), 2);
+}
+
+TEST(Dungeon, ItsGuardsHaveWhatIsToBeWonThere) {
+  const GuardedLevel world;
+  const JsonObject& kind = *App::Config()->GetJson("map_obj", "111");
+  const auto [thing, count] = ParseCountList(kind.Text("thing")).At(0);
+  EXPECT_EQ(world.Guard().things->Count(thing), count);
+  EXPECT_TRUE(world.Guard().Row()->Text("drop").ends_with(kind.Text("drop")));
+}
+
+TEST(Dungeon, IsLeftForAnother) {
+  constexpr const char* kLevels = R"({"1":{"x":20,"y":20,"n":4},"2":{"x":20,"y":20,"n":4}})";
+  const TestGame game(TestApp::Tables{{"map", kLevels}});
+  for (const char* id : {"1", "2"}) {
+    Maps().Show(id);
+    EXPECT_EQ(Maps().CurrentId(), id);
+  }
+}
+
+TEST(Dungeon, WhatAwaitsThePlayerSomewhereHappensOnce) {
+  TestGame game(TestApp::Tables{{"map", R"({"1":{"x":20,"y":20,"n":4,"thing":"81","role":"",)"
+                                        R"("over_type":1,"next":"0","drop_id":"0"}})"}});
+  Dungeon& level = *Maps().Show("1");
+  const auto find = [&level]() -> const MapObject* {
+    for (const auto& [id, object] : level.Objects()) {
+      if (object->ObjectType() == MapObject::Type::Event) return object.get();
+    }
+    return nullptr;
+  };
+  for (const int64_t times : {0, 1}) {
+    ASSERT_TRUE(find());
+    VoidCallback onArrive;
+    EXPECT_FALSE(level.CheckMove(*level.FindPlayer(), find()->Pos(), onArrive));
+    EXPECT_EQ(Events().Var("seen"), times);
+    game.AddRow("event", "25010", R"({"var":"add1=seen"})");  // now it can happen
+  }
+  EXPECT_FALSE(find());
+}
+
+TEST(Dungeon, TheWayLeadsRoundTheStairsUnlessThereIsNoOther) {
+  const TestGame game;
+  Dungeon level;
+  // Past the stairs, and below them there is room or a wall.
+  for (const auto& [below, steps] : {std::pair{"1", 4u}, {"3", 2u}}) {
+    const std::string ground = std::string(R"({"width":5,"height":4,"tiles":[3,3,3,3,3, )") +
+                               "3,1,6,1,3, 3,1," + below + ",1,3, 3,3,3,3,3]}";
+    Saved::Read(level, *JsonParser::ParseAs<JsonObject>(R"({"dungeon":)" + ground + "}"));
+    EXPECT_EQ(level.FindPath({1, 1}, {3, 1}).size(), steps);
+    EXPECT_EQ(level.FindPath({1, 1}, {2, 1}).size(), 1u);
+  }
 }
 
 TEST(Dungeon, CanBePrepared) {

@@ -32,6 +32,7 @@ class Replies : public testing::Test {
                                    {"107", "SAccountRecRankGet"},
                                    {"201", "SRank"},
                                    {"301", "SExchange"},
+                                   {"302", "SActDayShare"},
                                    {"501", "SEmailGet"},
                                    {"503", "SEmailRead"},
                                    {"504", "SEmailRemove"},
@@ -382,6 +383,20 @@ TEST_F(Replies, CodesPayWhatTheirKindSays) {
   Arrive(R"({"_id":"301","type":0,"item":"5001-500;x;y-3","diam":20})");
   EXPECT_EQ(money(), before + 500);
   EXPECT_EQ(data.Diamond(), 20);
+}
+
+TEST_F(Replies, ThanksForSharingAreAddedToWhatHeirsGet) {
+  Heirs().SetBonusMoney(1'000'000);
+  Arrive(R"({"_id":"302"})");
+  EXPECT_GT(Heirs().BonusMoney(), 1'000'000);
+}
+
+TEST_F(Replies, WhoseGameIsTooOldIsToldWhereTheNewOneIs) {
+  NetApi::Login("digest", "");
+  Arrive(R"({"_id":"101","code":103})");
+  ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_EQ(game.questions[0].text, NetApi::ErrorText(103));
+  EXPECT_TRUE(game.questions[0].onYes);
 }
 
 TEST(OthersText, IsOnlyText) {

@@ -13,24 +13,36 @@
 #include "game/roles/role_body.h"
 #include "game/roles/role_stock.h"
 #include "game/world/force_positions.h"
+#include "game/world/force_teams.h"
 #include "tests/support/test_game.h"
 
 TEST(ForceBudget, WhoIsTooDearGoesWithoutAndTheOthersArePaid) {
   TestGame game;
-  Place& seat = game.AddPlace();
+  Place& seat = game.AddPlace(R"({"money_speed":100,"money_speed_max":400})");
   Role &leader = game.AddRole(), &officer = game.AddRole(), &plain = game.AddRole();
   Force& force = game.AddForce(leader, R"({"place":"1"})");
   seat.members->Join({&officer, &plain});
   force.positions->Set(11, officer.tid);
   const int32_t dear = force.budget->RolePay(officer.tid), cheap = force.budget->RolePay(plain.tid);
   ASSERT_GT(dear, cheap);
-  leader.money->SetCount(cheap + 1);
+  ASSERT_GT(force.budget->MoneyIncome(), 0);
+  leader.money->SetCount(cheap + 1 - force.budget->MoneyIncome());
   const int32_t officers = Loyalty::Of(officer), plains = Loyalty::Of(plain);
 
   force.budget->PayWages();
   EXPECT_EQ(leader.money->Count(), 1);
   EXPECT_LT(Loyalty::Of(officer), officers);
   EXPECT_EQ(Loyalty::Of(plain), plains);
+}
+
+TEST(ForceBudget, TradeBringsCoinAndFieldsBringFood) {
+  TestGame game;
+  game.AddRow("global", "315", R"({"value":3})");
+  game.AddRow("global", "316", R"({"value":2})");
+  game.AddPlace(R"({"money_speed":100,"money_speed_max":100,"food_speed":70,"food_speed_max":70})");
+  const Force& force = game.AddForce(game.AddRole(), R"({"place":"1"})");
+  EXPECT_EQ(force.budget->MoneyIncome(), 300);
+  EXPECT_EQ(force.budget->FoodIncome(), 140);
 }
 
 // The question before somebody comes along names what he will eat.
@@ -43,6 +55,29 @@ TEST(ForceBudget, ACompanionEatsWhatWasSaid) {
   const int32_t alone = force.budget->FoodNeed(), said = ForceBudget::MealsOf(companion);
   Acts::AddTeamMember(player, companion);
   EXPECT_EQ(force.budget->FoodNeed(), alone + said);
+}
+
+// Also on the road, which tires.
+TEST(ForceBudget, AnArmyEatsWhatWasForeseen) {
+  TestGame game;
+  Place& seat = game.AddPlace(R"({"soldier":20000,"food_speed":300,"food_speed_max":400})");
+  Role &lord = game.AddRole(), &scout = game.AddRole();
+  Force& force = game.AddForce(lord, R"({"place":"1"})");
+  seat.members->Join({&lord, &scout});
+  for (Role* role : {&lord, &scout}) {
+    role->body->SetHpMax(40000);
+    role->body->Refill();
+  }
+  force.teams->Add({&scout});
+  lord.food->SetCount(100'000);
+  ASSERT_GT(force.budget->FoodIncome(), 0);
+  const int32_t left = 100'000 + force.budget->FoodIncome() - force.budget->FoodNeed();
+  const int32_t morale = scout.body->Morale();
+
+  force.budget->FeedArmy();
+  EXPECT_EQ(lord.food->Count(), left);
+  EXPECT_EQ(scout.body->Hp(), 40000);
+  EXPECT_LT(scout.body->Morale(), morale);
 }
 
 TEST(ForceBudget, ALordHearsWhatHisPlansCost) {

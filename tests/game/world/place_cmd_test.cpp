@@ -13,9 +13,11 @@
 #include "game/places/place_commands.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
+#include "game/places/place_prison.h"
 #include "game/roles/random_roles.h"
 #include "game/roles/role_body.h"
 #include "game/roles/role_command.h"
+#include "game/roles/role_formation.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
@@ -25,6 +27,7 @@
 #include "game/world/force_commands.h"
 #include "game/world/force_members.h"
 #include "game/world/force_places.h"
+#include "game/world/force_teams.h"
 #include "game/world/mover.h"
 #include "game/world/world_system.h"
 #include "tests/support/roads.h"
@@ -76,6 +79,13 @@ TEST_F(PlaceCmdTest, WhatWasNotDeliveredIsGivenBack) {
   home.commands->ForceGive({&role}, other, gift, &game.Player());
   force.commands->EndOf(role);
   EXPECT_EQ(game.Player().money->Count(), 400);
+
+  Role& captive = game.AddRole();
+  far.prison->Add(captive);
+  home.commands->Send(PlaceCmdType::ForceReturn, {&role}, captive.tid, "70");  // his ransom
+  ASSERT_TRUE(Command());
+  force.commands->EndOf(role);
+  EXPECT_EQ(game.Player().money->Count(), 470);
 }
 
 // An army that arrives in the round in which it has set out speaks for itself.
@@ -181,6 +191,27 @@ TEST_F(PlaceCmdTest, GoesOnAfterALoad) {
   ASSERT_TRUE(Force::Get("1").commands->FindOf(same));
   for (int i = 0; i < 20 && same.command->IsBusy(); ++i) game.PlayRound();
   EXPECT_EQ(Place::Of(same)->tid, "2");
+}
+
+TEST_F(PlaceCmdTest, AnArmySetsOutAsItWasDrawnUp) {
+  Role& second = game.AddRole();
+  home.members->Join(second);
+  home.commands->SetEditTeam(role.tid);
+  role.team->Add(second);
+  role.formation->SetSeat(second, 5);
+  home.commands->FightPlace({&role, &second}, far);
+  EXPECT_EQ(role.formation->Seats().Get(second.tid), 5);
+  EXPECT_TRUE(force.teams->IsLeader(role));
+  force.commands->EndOf(role);
+  EXPECT_FALSE(force.teams->IsLeader(role));
+}
+
+TEST_F(PlaceCmdTest, AnArmyThatHasNotSetOutIsNoneAfterALoad) {
+  home.commands->SetEditTeam(role.tid);
+  role.team->Add(game.AddRole());
+  const std::string id = role.tid;
+  game.Reload();
+  EXPECT_EQ(Role::Get(id).team->Roles().size(), 1u);
 }
 
 TEST_F(PlaceCmdTest, SoldiersOnTheRoadStayWithTheirForce) {

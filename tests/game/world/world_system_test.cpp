@@ -4,6 +4,7 @@
 
 #include "framework/core/app_util.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_team.h"
 #include "game/world/mover.h"
 #include "tests/support/roads.h"
 #include "tests/support/test_game.h"
@@ -36,9 +37,11 @@ TEST(WorldSystem, ARoundHasNoMoreTimeForWhoArrives) {
   TestGame game(Roads("1-2:100 2-3:100 3-4:100"));
   for (int i = 0; i < 4; ++i) game.AddPlace();
   Role& role = game.AddRole(R"({"speed":100,"hp":1000,"home":1})");
+  Role& follower = game.AddRole(R"({"home":1})");
+  role.team->Add(follower);
   World().Move(role, Place::Get("4"));
   game.PlayRound();
-  EXPECT_EQ(role.location->PosId(), "2");
+  for (const Role* traveller : {&role, &follower}) EXPECT_EQ(traveller->location->PosId(), "2");
 }
 
 TEST(WorldSystem, TravellersGoAsFarAsTheirMindTakesThem) {
@@ -58,6 +61,7 @@ TEST(WorldSystem, TravellersGoAsFarAsTheirMindTakesThem) {
   EXPECT_GT(progress, 0);
   EXPECT_LT(progress, 0.3f);  // of the long road
   const int32_t expected = mover.RoundsLeft();
+  EXPECT_EQ(World().RoundsFor(role, "3", "4", 999), 1);  // nearly there
 
   const std::string id = role.tid;
   game.Reload();
@@ -69,4 +73,17 @@ TEST(WorldSystem, TravellersGoAsFarAsTheirMindTakesThem) {
   EXPECT_EQ(same.location->PosId(), "4");
   EXPECT_FALSE(World().FindMover(same));
   AppUtil::OffEvent("eMoveToPlace", hear);
+}
+
+TEST(WorldSystem, ThePlayerGoesOnlyWhereARoadLeads) {
+  TestGame game(Roads("1-2:10 2-3:10"));
+  for (int i = 0; i < 3; ++i) game.AddPlace();
+  game->SetPlaceId("1");
+  Ids trips;
+  Screen::hooks.show = [&trips](const std::string&, const Args& args) {
+    trips.emplace_back(args[0].AsText());
+  };
+  for (const char* id : {"1", "2", "3"}) World().GoToPlace(Place::Get(id));
+  EXPECT_EQ(trips, (Ids{"1", "2"}));
+  EXPECT_EQ(game.tips.size(), 1u);
 }

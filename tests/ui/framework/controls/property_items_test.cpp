@@ -50,6 +50,20 @@ TEST_F(PropertyTest, ARowShowsNameAndValueOfTheLastChangeInTheNextFrame) {
   EXPECT_EQ(Shown(row), "Defence 15");
 }
 
+TEST_F(PropertyTest, ARowExplainsItselfWhileItsButtonIsPressed) {
+  auto& row =
+      Row<UIPropertyItem>("UIPropertyItem", "btnPop='pop' tipContainer='pop'",
+                          "<Button name='pop' size='40 40' notifyUpDown='true' soundId='0'/>");
+  row.SetKey("fame");
+  Frames(1);
+  const engine::Vec2 at = row.btnPop->Owner()->GetRect()->WorldArea().Center();
+  Press(at);
+  EXPECT_TRUE(row.ShowDesc());
+  Frames(15);
+  Release(at);
+  EXPECT_FALSE(row.ShowDesc());
+}
+
 TEST_F(PropertyTest, ANumberKeepsToItsBoundsAndAllItsDigits) {
   auto& row = Row<UIPropertyInputItem>("UIPropertyInputItem", "input='in'",
                                        "<Input name='in' onEndEdit='OnEndEdit'/>");

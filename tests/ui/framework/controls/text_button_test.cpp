@@ -57,6 +57,13 @@ TEST_F(ButtonTest, ATapActivatesOnReleaseAndTellsTheWindow) {
   EXPECT_EQ(story, (Story{"OnBtnDown", "down", "OnOK", "OnBtn", "OnBtnUp", "up"}));
 }
 
+TEST_F(ButtonTest, EnterPressesTheSelectedOne) {
+  Open("");
+  engine::EventSystem::Current()->SetSelected(button->Owner());
+  PressKey(engine::Key::Enter);
+  EXPECT_EQ(story, Story{"OnBtn"});
+}
+
 class PressPage : public PageBase {
  public:
   void OnBtn() { story.push_back("page"); }

@@ -390,6 +390,9 @@ TEST_F(ListTest, AnUpdateReachesTheRowOfThatEntry) {
     list.UpdateItem(12, "changed");
     EXPECT_EQ(Shown()[2], "changed");
     EXPECT_EQ(engine::ToText(list.Data()[12]), "changed");
+    story.clear();
+    list.UpdateAll();
+    EXPECT_EQ(std::ranges::count(story, "update 14 14"), 1);
     list.Window()->Close();
     Frames(1);
   }

@@ -37,6 +37,7 @@ TEST_F(DialogTest, EachCallMakesADialogThatAnswersOnceAndGoes) {
       UIDialog::ShowDialog1("It is done.", "News", "", answer("seen"), UILayer::Front2);
   ASSERT_TRUE(first && second && first != second.get());
   EXPECT_EQ(Buttons(*first), (std::vector<std::string>{"BtnNegative", "BtnPositive"}));
+  EXPECT_FALSE(first->HasCancel()) << "to stay is an answer";
   EXPECT_EQ(Buttons(*second), std::vector<std::string>{"BtnNeutral"});
 
   TapButton(second.get(), "BtnNeutral");
@@ -164,6 +165,17 @@ TEST_F(DialogTest, ABubbleStaysOnTheScreen) {
   EXPECT_FALSE(UIPopupTip::IsShowing());
 }
 
+TEST_F(DialogTest, ABubbleStandsAboveWhatItExplains) {
+  Make(
+      "<Group name='page' anchor='fill'>"
+      "<Group name='mark' anchor='center' margin='0 0 400 0' size='40 40'/></Group>");
+  const UIPopupTip* bubble = UIPopupTip::Show("For bread", RectOf("page"), &RectOf("mark"));
+  const engine::Area area = bubble->Owner()->GetRect()->WorldArea();
+  const engine::Area mark = RectOf("mark").WorldArea();
+  EXPECT_FLOAT_EQ(area.Center().x, mark.Center().x);
+  EXPECT_GE(area.min.y, mark.max.y);
+}
+
 TEST_F(DialogTest, ABubbleGoesWithTheWindowThatHoldsIt) {
   AddWindow("window");
   UIWindow& window = *ui->Show("window");
@@ -202,6 +214,10 @@ TEST_F(DialogTest, AWaitThatTakesTooLongGivesUp) {
   const float patience = dynamic_cast<UILoading&>(*ui->Show("UILoading")).timeoutSec;
   ASSERT_GT(patience, 0);
   engine::MainLoop::RunFrame(patience / 2);
+  EXPECT_TRUE(ui->IsShowing("UILoading"));
+  ui->Hide("UILoading");
+  ui->Show("UILoading");  // another wait
+  engine::MainLoop::RunFrame(patience * 0.75f);
   EXPECT_TRUE(ui->IsShowing("UILoading"));
   engine::MainLoop::RunFrame(patience);
   EXPECT_FALSE(ui->IsShowing("UILoading"));

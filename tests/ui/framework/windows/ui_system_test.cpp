@@ -69,6 +69,34 @@ TEST_F(UISystemTest, WhoeverNeverHeardOfAShowHearsOfNoHide) {
   EXPECT_EQ(story, (Texts{"show", "hide"})) << "those of the other window";
 }
 
+TEST_F(UISystemTest, AWindowMovesToTheLayerInWhichItIsShown) {
+  UIWindow* window = ui->Show("UIA");
+  engine::SceneObject* front = ui->GetContainer(UILayer::Front1)->Owner();
+  EXPECT_EQ(ui->Show("UIA", front, "", {}), window);
+  EXPECT_EQ(window->Owner()->Parent(), front);
+}
+
+TEST_F(UISystemTest, AllButOneOfALayerCanBeHidden) {
+  for (const char* name : {"UIA", "UIB", "UIC"}) ui->Show(name);
+  ui->HideLevel("UIB", UILayer::Default);
+  EXPECT_EQ(Names(ui->ShowingWindows()), Texts{"UIB"});
+}
+
+class FrontCtrl : public BaseCtrl {
+ public:
+  void OnMoveFront() override { story.push_back(Window()->Name()); }
+};
+const auto frontType = engine::Register<FrontCtrl, BaseCtrl>("FrontCtrl");
+
+TEST_F(UISystemTest, AWindowHearsWhenNothingLiesOverItAnyMore) {
+  AddWindow("UIPage", "", "<Group script='FrontCtrl'/>");
+  ui->Show("UIPage");
+  ui->Show("UIA");
+  story.clear();
+  ui->Hide("UIA");
+  EXPECT_EQ(story, Texts{"UIPage"});
+}
+
 TEST_F(UISystemTest, AMissingPartIsNamed) {
   try {
     ui->Show("UIA")->Get<engine::Canvas>("bell");
@@ -83,6 +111,7 @@ TEST_F(UISystemTest, WindowsAreOrderedByLayerAndPlace) {
   UIWindow* a = ui->Show("UIA");
   UIWindow* b = ui->Show("UIB");
   UIWindow* front = ui->Show("UIC", ui->GetContainer(UILayer::Front1)->Owner(), "", {});
+  EXPECT_EQ(ui->TopWindow(), b) << "of the pages";
   UIWindow* inner = ui->Show("UIC", b->Owner(), "inside", {});
   EXPECT_EQ(a->SortingOrder(), 10);
   EXPECT_EQ(b->SortingOrder(), 20);

@@ -1,16 +1,20 @@
 // What dungeons and their steps cost, and when.
 #include "engine/map/grid.h"
+#include "engine/scene/camera.h"
 #include "engine/ui/label.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "game/battle/fight_levels.h"
 #include "game/battle/fight_system.h"
 #include "game/maps/dungeon.h"
+#include "game/maps/dungeon_generator.h"
 #include "game/maps/map_object.h"
 #include "game/maps/map_system.h"
 #include "game/roles/role_body.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_mind.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_team.h"
 #include "tests/support/game_windows.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
@@ -91,6 +95,28 @@ TEST_F(DungeonWindows, AStepIsPaidWhenItBegins) {
   game.Frames(10);
   EXPECT_EQ(body.Sp(), 9);
   EXPECT_EQ(game.tips.back(), GameConfig::Text(3540));
+}
+
+TEST_F(DungeonWindows, ATouchLeadsThereStepByStep) {
+  engine::Camera& eye = *engine::SceneObject::Create("eye")->Add<engine::Camera>();
+  Enter();
+  const auto middleOf = [](Cell cell) {
+    return TilemapMgr::Instance()->GetGrid()->CellCenterWorld({cell.x, cell.y});
+  };
+  Cell goal = Player().Pos();
+  eye.Owner()->SetWorldPosition(middleOf(goal));
+  const auto [one, two] = FreeWay();
+  for (const int direction : {one, two}) {
+    const auto [x, y] = AppUtil::Directions[direction];
+    goal = {goal.x + x, goal.y + y};
+  }
+  const engine::Vec3 touch = eye.WorldToScreen(middleOf(goal));
+  const int32_t sp = game.Player().body->Sp();
+  Press({touch.x, touch.y});
+  Release({touch.x, touch.y});
+  game.Frames(30);
+  EXPECT_EQ(Player().Pos(), goal);
+  EXPECT_EQ(game.Player().body->Sp(), sp - 20);
 }
 
 TEST_F(DungeonWindows, NobodyWalksOnBehindAWindow) {
@@ -190,6 +216,65 @@ TEST_F(DungeonWindows, CloseWhenAnotherLifeTakesThisOnesPlace) {
   Enter();
   game->RestartGame();
   EXPECT_FALSE(Shows("UIMap"));
+}
+
+TEST_F(DungeonWindows, ATeamWithoutMindIsOfferedTheNextRound) {
+  App::Config()->GetJson("map", "1")->SetItem("step_mind", 3);
+  Enter();
+  RoleTeam& team = *game.Player().team;
+  team.SetMindTotal(5);
+  const int direction = FreeWay().first;
+  PressArrow(direction);
+  game.Frames(20);
+  EXPECT_EQ(team.MindTotal(), 2);
+  PressArrow((direction + 2) % 4);
+  EXPECT_FALSE(IsWalking());
+  EXPECT_EQ(team.MindTotal(), 2);
+  EXPECT_EQ(game.questions.size(), 1u);
+}
+
+// Whoever has nothing left to pay with gets out, too.
+TEST_F(DungeonWindows, TheWayOutCostsWhatItIsLongAndEndsAtTheStairs) {
+  JsonObject& row = *App::Config()->GetJson("map", "1");
+  row.SetItem("exit_money", 0);
+  row.SetItem("step_mind", 2);
+  UIWindow& window = Enter();
+  Cell stairs;
+  ASSERT_TRUE(Maps().FindCurrent()->FindTile(DungeonGenerator::DownStairs, stairs));
+  Role& player = game.Player();
+  const int32_t sp = player.body->Sp();
+  for (const auto& [mind, left, cost] : {std::tuple(15, 5, 50), {5, 5, 0}}) {
+    App::UI()->Show("UIMap");
+    Player().SetPos({stairs.x + 3, stairs.y + 4});
+    player.team->SetMindTotal(mind);
+    player.body->SetSp(sp);
+    window.OnCancel();
+    game.Answer();
+    EXPECT_FALSE(window.IsShowing());
+    EXPECT_EQ(Player().Pos(), stairs);
+    EXPECT_EQ(player.team->MindTotal(), left);
+    EXPECT_EQ(player.body->Sp(), sp - cost);
+  }
+}
+
+TEST_F(DungeonWindows, ALevelThatCantBeEnteredCostsNothing) {
+  const Place& place = game.AddPlace(R"({"level":"1"})");
+  JsonObject& row = *App::Config()->GetJson("fight", "1");
+  RoleMind& mind = *game.Player().mind;
+  mind.SetTotal(1000);
+  const auto enter = [&] {
+    const UIWindow* window = App::UI()->Show("UIPlaceLevel", place.tid);
+    engine::MainLoop::RunFrame();
+    window->Get<ListCtrl>("list")->GetItem(0)->OnSelect("use");
+    return mind.Total();
+  };
+  row.SetItem("map", "99");  // which nobody has dug
+  EXPECT_EQ(enter(), 1000);
+  row.SetItem("map", "1");
+  row.SetItem("star", game.Player().growth->Star() + 1);
+  EXPECT_EQ(enter(), 1000);
+  row.SetItem("star", 0);
+  EXPECT_EQ(enter(), 900);
 }
 
 }  // namespace

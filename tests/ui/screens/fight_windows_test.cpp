@@ -1,8 +1,12 @@
 // Windows about whom the player can fight.
+#include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "framework/data/game_config.h"
 #include "game/battle/battle_system.h"
 #include "game/battle/duel.h"
+#include "game/battle/fight_system.h"
+#include "game/battle/marry_contest.h"
+#include "game/core/game_text.h"
 #include "game/places/place_prison.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
@@ -15,10 +19,13 @@
 #include "game/world/force.h"
 #include "game/world/force_members.h"
 #include "tests/support/game_windows.h"
+#include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/framework/windows/ui_dialog.h"
+#include "ui/framework/windows/ui_tip.h"
+#include "ui/screens/battle/ui_battle_item.h"
 #include "ui/screens/home/meetings.h"
 
 namespace {
@@ -30,6 +37,14 @@ class FightWindow : public GameWindows {
     Open("UIFight").Get<TabCtrl>("fights")->SetCurSel(kToTheDeath);
     engine::MainLoop::RunFrame(0.01f);
     App::UI()->Hide("UIFight");
+  }
+  // In the battle that shows.
+  static UIBattleItem& SeatOf(const Role& role) {
+    const UIWindow& window = *App::UI()->GetWindow("UIBattle");
+    for (UIBattleItem* seat : window.Owner()->GetAll<UIBattleItem>()) {
+      if (seat->FindFighter() && &seat->FindFighter()->GetRole() == &role) return *seat;
+    }
+    throw std::runtime_error("he doesn't fight");
   }
 };
 
@@ -92,6 +107,20 @@ TEST_F(FightWindow, NobodyInACellIsInvited) {
   game.Answer();
   EXPECT_FALSE(Meetings::IsArranged(prisoner));
   EXPECT_TRUE(Meetings::IsArranged(guest));
+}
+
+TEST_F(FightWindow, TheErrandBoyIsPaidForThoseWhoCanBeInvited) {
+  Role &player = game.Player(), &first = game.AddRole(R"({"level":1})"),
+       &second = game.AddRole(R"({"level":1})");
+  player.mind->SetTotal(AppointRecord::CostFor(first, AppointRecord::kStanding));
+  player.money->SetCount(1'000'000);
+  Meetings::ArrangeAll({first.tid, second.tid});
+  ASSERT_EQ(game.questions.size(), 1u);
+  const std::string told = game.questions[0].text;
+  game.Answer();
+  const int32_t fee = 1'000'000 - player.money->Count();
+  EXPECT_GT(fee, 0);
+  EXPECT_EQ(told, GameConfig::Format(84000, {GameText::BigNumber(fee), 1}));
 }
 
 // Each defeat would cost a lord two points of their loyalty.
@@ -193,6 +222,26 @@ TEST_F(FightWindow, NobodyFightsForHisLifeWithWhomHeHasJustMadeAFriend) {
   EXPECT_EQ(list->ItemCount(), 0);
 }
 
+TEST_F(FightWindow, ShowsWhatIsLeftOfAFighterAndTellsWhoBeatWhom) {
+  Screen::hooks.show = {};
+  TipWindow::Queue().Reset();  // the tip of an earlier test may never make way
+  Role &player = game.Player(), &other = game.AddRole(R"({"level":1,"name":"Pike Late"})");
+  player.growth->SetLevel(30);
+  player.body->SetHp(player.body->HpMax() / 2);
+  player.body->SetSp(player.body->HpMax() / 4);
+  Duel::Fight(player, other, {}, [](int32_t) {});
+  const UIBattleItem& seat = SeatOf(player);
+  EXPECT_NEAR(seat.hp->FillAmount(), 0.5f, 0.01f);
+  EXPECT_NEAR(seat.sp->FillAmount(), 0.25f, 0.01f);
+  EXPECT_FALSE(seat.goStun->IsActive());
+
+  const std::string outcome = GameConfig::Format(3362, {player.Name(), other.Name()});
+  for (int i = 0; i < 3000 && TipWindow::Queue().Text() != outcome; ++i) {
+    engine::MainLoop::RunFrame(0.1f);
+  }
+  EXPECT_EQ(TipWindow::Queue().Text(), outcome);
+}
+
 TEST_F(FightWindow, WhoIsAskedForHisMoveDoesntLeaveTheFightByEscape) {
   Screen::hooks.show = {};
   game.Player().things->Add("1103")->SetEquipped(true);
@@ -204,6 +253,46 @@ TEST_F(FightWindow, WhoIsAskedForHisMoveDoesntLeaveTheFightByEscape) {
   ASSERT_TRUE(moves.IsActive());
   Screen::GoBack();
   EXPECT_TRUE(Shows("UIBattle"));
+
+  App::UI()->GetWindow("UIBattle")->Get<ButtonCtrl>("BtnAuto")->Activate();
+  engine::MainLoop::RunFrame(0.03f);
+  EXPECT_FALSE(moves.IsActive()) << "he has left it to his people";
+  App::UI()->Hide("UIBattle");
+}
+
+TEST_F(FightWindow, AStateSaysWhatItIsWhileItIsPressedAndGoesWithItsTime) {
+  Screen::hooks.show = {};
+  game.AddRow("thing", "6999", R"({"type":6,"unique":1,"param0":5,"param1":0,"param2":"1;0"})");
+  game.Player().things->Add("6999");
+  Duel::Fight(game.Player(), game.AddRole(R"({"level":1})"), {}, [](int32_t) {});
+  const UIBattleItem& seat = SeatOf(game.Player());
+  for (int i = 0; i < 10; ++i) engine::MainLoop::RunFrame(0.1f);
+  ASSERT_EQ(seat.buf->ItemCount(), 1);
+  const engine::Vec2 at =
+      seat.buf->Get(0)->FindChild("press", true)->GetRect()->WorldArea().Center();
+  Press(at);
+  EXPECT_TRUE(UIPopupTip::IsShowing());
+  engine::MainLoop::RunFrame(0.5f);
+  Release(at);
+  EXPECT_FALSE(UIPopupTip::IsShowing());
+  for (int i = 0; i < 30; ++i) engine::MainLoop::RunFrame(0.1f);
+  EXPECT_EQ(seat.buf->ItemCount(), 0);
+  EXPECT_TRUE(seat.FindFighter()) << "the fight goes on";
+  App::UI()->Hide("UIBattle");
+}
+
+TEST_F(FightWindow, OnlyWhatIsReadyCanBeChosen) {
+  Screen::hooks.show = {};
+  game.AddRow("thing", "1990", R"({"type":1,"use_battle":1,"use_cd":900000})");
+  for (const char* id : {"1103", "1990"}) game.Player().things->Add(id)->SetEquipped(true);
+  Duel::Fight(game.Player(), game.AddRole(R"({"level":1})"), {}, [](int32_t) {});
+  const ListCtrl& moves = *App::UI()->GetWindow("UIBattle")->Get<ListCtrl>("skills");
+  for (int i = 0; i < 1000 && moves.ItemCount() == 0; ++i) engine::MainLoop::RunFrame(0.03f);
+  std::string open;
+  for (const engine::SceneObject* move : moves.Items()) {
+    open += move->Get<ButtonCtrl>()->Interactable() ? '1' : '0';
+  }
+  EXPECT_EQ(open, "101");  // the last one is a plain blow
   App::UI()->Hide("UIBattle");
 }
 
@@ -214,6 +303,48 @@ TEST_F(FightWindow, TellsThePowerThatThePlayerHasNow) {
   game.Player().ChangeAttr("atk", 100000);
   engine::MainLoop::RunFrame(0.01f);
   EXPECT_NE(window.Get<engine::Label>("myPower")->Text(), before);
+}
+
+TEST_F(FightWindow, AGroupIsFoughtForItsFee) {
+  const Role& enemy = game.AddRole(R"({"level":20,"cmd":60,"force":60,"wisdom":60,"speed":50})");
+  game.AddRow("fight", "60", R"({"type":4,"times":1,"role":")" + enemy.tid + R"("})");
+  UIWindow& window = Open("UIFight");
+  window.Get<TabCtrl>("fights")->SetCurSel(1);
+  for (const int32_t coins : {0, 1'000'000}) {
+    game.Player().money->SetCount(coins);
+    window.Get<ListCtrl>("groups")->GetItem(0)->OnSelect("fight");
+    dynamic_cast<UIDialog&>(*App::UI()->GetWindow("UIDialogAppoint")).OnBtnPositive();
+    EXPECT_EQ(game.questions.size(), coins > 0 ? 1u : 0u);
+    EXPECT_EQ(game.Player().money->Count() < coins, coins > 0);
+  }
+}
+
+TEST_F(FightWindow, DuelsOfOneDayFollowEachOther) {
+  game.Player().growth->SetLevel(30);
+  for (int i = 0; i < 2; ++i) {
+    game.Player().appoints->Make(game.AddRole(R"({"level":1})"), game->Round() + 9);
+  }
+  const AppointList duels = game.Player().appoints->All();
+  for (const Ref<AppointRecord>& duel : duels) duel->SetRound(game->Round());
+  LookAtDuels();
+  for (int i = 0; i < 2; ++i) {
+    Battles().Skip();
+    Battles().Close();
+  }
+  for (const Ref<AppointRecord>& duel : duels) EXPECT_TRUE(duel->HasFought());
+}
+
+TEST_F(FightWindow, WhoeverAsksForAHandStandsForItOnce) {
+  game.AddRow("fight", "41", R"({"type":2,"role":"100001"})");
+  game.AddRole(R"({"sex":1})");
+  while (!Fights().contest->IsOn()) game.PlayRound();
+  UIWindow& window = Open("UIFight");
+  window.Get<TabCtrl>("fights")->SetCurSel(3);
+  ButtonCtrl& ask = *window.Get<ButtonCtrl>("BtnAppoint");
+  ASSERT_TRUE(ask.Interactable());
+  ask.Activate();
+  EXPECT_EQ(Fights().contest->WinnerId(), kPlayerId);
+  EXPECT_FALSE(window.Get<engine::Button>("BtnAppoint")->IsInteractable());
 }
 
 }  // namespace

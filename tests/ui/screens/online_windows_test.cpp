@@ -1,13 +1,22 @@
 // Windows whose answers come from elsewhere: a network of adverts, the server, a market's owner.
+#include "engine/ui/dropdown.h"
+#include "engine/ui/input_field.h"
 #include "engine/ui/label.h"
+#include "engine/ui/toggle.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
+#include "framework/storage/crypto_util.h"
 #include "framework/storage/data_system.h"
+#include "game/battle/battle_system.h"
+#include "game/deeds/trade.h"
 #include "game/goals/achieve_system.h"
+#include "game/goals/inherit_system.h"
 #include "game/online/deliveries.h"
 #include "game/online/net_api.h"
 #include "game/online/net_data.h"
+#include "game/roles/role_growth.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_system.h"
 #include "game/roles/role_things.h"
 #include "game/things/shop_goods.h"
 #include "game/things/thing_factory.h"
@@ -16,6 +25,7 @@
 #include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
+#include "ui/framework/windows/ui_dialog.h"
 #include "ui/screens/game_helper.h"
 #include "ui/screens/roles/ui_dialog_give.h"
 
@@ -30,19 +40,47 @@ TEST_F(OnlineWindows, AnAdvertEndsOnce) {
   struct Case {
     std::vector<AdEvent> told;
     bool watched;
+    void (*act)(UIDialog& advert) = [](UIDialog&) {};
   };
   for (const Case& c : {Case{{AdEvent::Rewarded, AdEvent::Closed}, true},
                         Case{{AdEvent::Loaded, AdEvent::Closed, AdEvent::Rewarded}, false},
-                        Case{{AdEvent::Rewarded, AdEvent::Rewarded}, true}}) {
+                        Case{{AdEvent::Rewarded, AdEvent::Rewarded}, true},
+                        Case{{}, false, [](UIDialog& advert) { advert.OnBtnNegative(); }},
+                        Case{{}, false, [](UIDialog& advert) { advert.Hide(); }},
+                        Case{{}, true, [](UIDialog& advert) {  // one of our own
+                               advert.OnBtnPositive();
+                               engine::MainLoop::RunFrames(70, 0.1f);
+                             }}}) {
     std::vector<bool> ends;
     Screen::OfferAdvert(4421, [&ends](bool watched) { ends.push_back(watched); });
-    Open("UIShowAds");
+    c.act(dynamic_cast<UIDialog&>(Open("UIShowAds")));
     for (const AdEvent event : c.told) {
       AppUtil::EmitEvent(SDKSystem::eAdsEvent, {AdKind::Video, event, 0, ""});
     }
     EXPECT_EQ(ends, std::vector{c.watched});
     EXPECT_FALSE(App::UI()->IsShowing("UIShowAds"));
   }
+}
+
+// The game shows some unasked.
+TEST_F(OnlineWindows, AnAdvertPaysWhoeverAskedForItOnce) {
+  game.AddRow("global", "155", R"({"value":"5001-1000"})");
+  ListCtrlItem& offer = *Open("UIGame", "1").Get<ListCtrlItem>("adsInter");
+  game.Frames(2);
+  offer.Owner()->SetActive(true);  // as with a network that has one
+  const int32_t ofTheDay = App::Data()->GetAdsTimesDay("0", 0);
+  const auto end = [this] {
+    const int32_t before = game.Player().money->Count();
+    AppUtil::EmitEvent("ads_closed", {AdKind::Inter});
+    return game.Player().money->Count() - before;
+  };
+  EXPECT_EQ(end(), 0);
+  offer.OnSelect("use");
+  EXPECT_EQ(end(), 1000);
+  EXPECT_EQ(end(), 0);
+  EXPECT_EQ(App::Data()->GetAdsTimesDay("0", 0), ofTheDay - 1);
+  offer.OnSelect("use");  // too soon
+  EXPECT_EQ(end(), 0);
 }
 
 TEST_F(OnlineWindows, AMarketSellsNoMoreThanThePurseAllows) {
@@ -198,6 +236,77 @@ TEST_F(OnlineWindows, TheArenaWaitsForTheServerAndPaysOnce) {
   EXPECT_EQ(game.Player().things->Count("3002"), 0);
 }
 
+// The present one, or the one that he has left there.
+TEST_F(OnlineWindows, TheArenaTakesTheTeamThatWasChosen) {
+  App::Data()->SetShowBattle(true);
+  const UIWindow& window = Open("UIPvp");
+  const Ref<SPvpGetList> list = engine::Make<SPvpGetList>();
+  list->arr.push_back(engine::Make<PvpData>());
+  list->arr[0]->rid = "other";
+  list->formation = game->GetPlayerRec(PlayerRecKind::Single);
+  game.Player().growth->SetLevel(9);
+  const size_t people = AllRoles().All().size();
+  for (const bool isPresent : {false, true}) {
+    window.Get<engine::Toggle>("toggleUseNewForm")->SetIsOn(isPresent);
+    AppUtil::EmitEvent(NetApi::EVENT_PVP_LIST, {list});
+    const Ref<SPvpFightStart> start = engine::Make<SPvpFightStart>();
+    start->other = "other";
+    start->formation = list->formation;
+    AppUtil::EmitEvent(NetApi::EVENT_PVP_FIGHT_START, {start});
+    ASSERT_GT(AllRoles().All().size(), people);
+    EXPECT_EQ(AllRoles().All()[people]->growth->Level(), isPresent ? 9 : 1);
+    Battles().Skip();
+    Battles().Close();
+    game.Frames(2);
+  }
+}
+
+TEST_F(OnlineWindows, WhoLacksCoinIsLedToWhatHeHasPutBy) {
+  for (const int32_t money : {0, 500}) {
+    DataSystem::SetMoney(money);
+    EXPECT_FALSE(Trade::CanPay(game.Player(), 1'000'000'000));
+    EXPECT_EQ(Shows("UIDialogMoney"), money > 0);
+  }
+}
+
+TEST_F(OnlineWindows, DiamondsBuyNoMoreMoneyThanALifeMayGet) {
+  const auto isOffered = [this] {
+    const UIWindow& shop = Open("UIShopDiam", 1);
+    return CommonUtil::GetChild(ListOf(shop).GetItem(0)->Owner(), "use", true)->IsActive();
+  };
+  EXPECT_TRUE(isOffered());
+  CountList money;
+  money.Set(kMoneyId, Heirs().MostToAdd(kMoneyId, INT32_MAX));
+  Heirs().Import(money);
+  EXPECT_FALSE(isOffered());
+}
+
+TEST_F(OnlineWindows, ARewardThatHeHasNoRoomForWaits) {
+  AchieveEntry& entry = *Achievements().Find("11");
+  Achievements().Count(entry, entry.Target());
+  const std::string id = entry.BonusItems().At(0).key;
+  CountList things;
+  things.Set(id, Heirs().MostToAdd(id, INT32_MAX));
+  Heirs().Import(things);
+  ListCtrl& rows = ListOf(Open("UIAchieve", "11"));
+  const auto row = std::ranges::find(rows.Data(), Value(&entry));
+  rows.GetItem(static_cast<int>(row - rows.Data().begin()))->OnSelect("use");
+  EXPECT_TRUE(entry.HasReward());
+}
+
+// It ends the life that he leads.
+TEST_F(OnlineWindows, AFaceOfTheOtherSexIsAskedAbout) {
+  game.AddRole(R"({"place":1,"icon":130})");  // somebody has to wear it
+  App::Data()->SetUserIcon("7");
+  const UIWindow& window = Open("UIAccountInfo");
+  window.Get<engine::Dropdown>("sex")->SetValue(1);
+  window.Get<ButtonCtrl>("BtnPositive")->Activate();
+  ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_EQ(App::Data()->UserIcon(), "7");
+  game.Answer();
+  EXPECT_EQ(game->PlayerSex(), 1);
+}
+
 TEST_F(OnlineWindows, BoardsCloseWhenAnotherDeviceLogsIn) {
   for (const char* name : {"UIPvp", "UIRankNet"}) {
     const UIWindow& window = Open(name);
@@ -205,6 +314,47 @@ TEST_F(OnlineWindows, BoardsCloseWhenAnotherDeviceLogsIn) {
     AppUtil::EmitEvent(NetApi::EVENT_LOGIN, {false});
     EXPECT_FALSE(window.IsShowing()) << name;
   }
+}
+
+// The server sees a digest. What is kept of the last login is one already.
+TEST_F(OnlineWindows, ALoginSendsWhatIsKeptOrWhatWasTyped) {
+  DataSystem& data = *App::Data();
+  data.SetRid("7");
+  data.SetPwd("digest");
+  data.SetAutoLogin(true);
+  const auto sent = [](const std::function<void()>& act) {
+    NetApi::lastPassword.clear();
+    act();
+    return NetApi::lastPassword;
+  };
+  EXPECT_EQ(sent([this] { Open("UILogin", "show"); }), "");
+  UIWindow& window = *App::UI()->GetWindow("UILogin");
+  const auto press = [&window] { window.Get<ButtonCtrl>("BtnOK")->Activate(); };
+  EXPECT_EQ(sent(press), "digest");
+  window.Get<engine::InputField>("inputPwd")->SetText("lantern");
+  EXPECT_EQ(sent(press), CryptoUtil::Md5Hex("lantern"));
+  window.Get<engine::InputField>("inputRid")->SetText("8");
+  EXPECT_EQ(sent(press), "") << "it is asked about first";
+
+  int result = -1;
+  GameHelper::loginCallback = IntCallback([&result](int code) { result = code; });
+  window.Hide();
+  EXPECT_EQ(result, 1);
+  EXPECT_EQ(sent([this] { Open("UILogin"); }), "digest") << "by itself";
+  window.Get<engine::Toggle>("toggleAutoLogin")->SetIsOn(false);
+  window.Hide();
+  EXPECT_EQ(sent([this] { Open("UILogin"); }), "");
+}
+
+// The first answer may have been lost, with the account in it.
+TEST_F(OnlineWindows, WhoTriesAgainForANewAccountKeepsItsPassword) {
+  UIWindow& window = Open("UILogin");
+  std::vector<std::string> sent;
+  for (int i = 0; i < 2; ++i) {
+    window.Get<ButtonCtrl>("BtnOK")->Activate();
+    sent.push_back(NetApi::lastPassword);
+  }
+  EXPECT_EQ(sent[0], sent[1]);
 }
 
 }  // namespace

@@ -9,15 +9,20 @@
 #include "game/battle/siege.h"
 #include "game/core/game_text.h"
 #include "game/deeds/acts.h"
+#include "game/events/game_event_system.h"
+#include "game/log/event_log.h"
 #include "game/places/place_commands.h"
 #include "game/places/place_land.h"
+#include "game/places/place_member.h"
 #include "game/places/place_members.h"
 #include "game/places/place_people.h"
 #include "game/places/place_prison.h"
 #include "game/places/place_rules.h"
 #include "game/places/place_self.h"
+#include "game/relations/loyalty.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_body.h"
 #include "game/roles/role_command.h"
 #include "game/roles/role_formation.h"
 #include "game/roles/role_location.h"
@@ -35,12 +40,16 @@
 #include "game/world/place_cmd.h"
 #include "tests/support/game_windows.h"
 #include "tests/support/roads.h"
+#include "ui/framework/controls/button_ctrl.h"
 #include "ui/framework/controls/property_items.h"
 #include "ui/framework/controls/text_ctrl.h"
 #include "ui/framework/lists/list_ctrl.h"
+#include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/battle/ui_formation.h"
 #include "ui/screens/places/ui_place.h"
 #include "ui/screens/places/vm_place_cmd.h"
+#include "ui/screens/places/vm_place_select.h"
+#include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_thing_select.h"
 #include "ui/screens/roles/vm_role_select.h"
 
@@ -48,6 +57,18 @@ namespace {
 
 constexpr const char* kAble =
     R"({"level":20,"cmd":80,"force":80,"wisdom":80,"politics":80,"feel_ratio":1})";
+
+// In the picker that is open.
+Ids Offered(const char* window = "UIRoleSelect") {
+  const auto& picker = dynamic_cast<VMRoleSelect&>(*App::UI()->GetWindow(window)->ViewModel());
+  Ids ids;
+  for (const Value& item : picker.Items()->Items()) ids.push_back(item.As<SelectRow>()->tid);
+  return ids;
+}
+bool IsOffered(const Role& role) {
+  const Ids ids = Offered();
+  return std::ranges::find(ids, role.tid) != ids.end();
+}
 
 // The player rules two places; a third one is somebody else's.
 class PlaceOrders : public GameWindows {
@@ -100,7 +121,8 @@ class PlaceOrders : public GameWindows {
   std::string LastTip() { return game.tips.empty() ? "" : game.tips.back(); }
 
   static constexpr const char* kPlace =
-      R"({"type":1,"support":500,"moneyS":300,"money_speed_max":900,"soldier":1000})";
+      R"({"type":1,"support":500,"moneyS":300,"money_speed_max":900,"food_speed_max":900,)"
+      R"("durable_max":900,"soldier":1000})";
 
   Place &home, &village, &abroad;
   Role& other;
@@ -113,16 +135,42 @@ TEST_F(PlaceOrders, WorkIsPaidForAndDoneOnceARound) {
   work.CmdOK();
   EXPECT_EQ(LastTip(), GameConfig::Text(5100));  // nobody was chosen
 
-  const int32_t money = Money(), trade = home.land->MoneyS();
   Send(work, {first.tid, second.tid});
+  game.Player().money->SetCount(0);
+  work.CmdOK();
+  EXPECT_FALSE(work.ShowCmdOver());  // he can still find the coin
+
+  game.Player().money->SetCount(100'000);
+  const int32_t money = Money(), trade = home.land->MoneyS();
   work.CmdOK();
   EXPECT_EQ(Money(), money - 2 * PlaceRules::CmdCostPerRole());
   EXPECT_GT(home.land->MoneyS(), trade);
+  EventLog::Print();
+  EXPECT_NE(EventLog::Instance()->Text().find('+'), std::string::npos);  // what it has brought
   EXPECT_TRUE(work.ShowCmdOver());
 
   work.CmdOK();
   EXPECT_EQ(LastTip(), GameConfig::Text(5103));
   EXPECT_EQ(Money(), money - 2 * PlaceRules::CmdCostPerRole());
+}
+
+TEST_F(PlaceOrders, EachKindOfWorkRaisesItsOwn) {
+  home.people->SetServer(5000);
+  for (size_t kind = 0; kind < 6; ++kind) {
+    Role& worker = AddMember(home);
+    worker.body->SetMorale(10);
+    const auto figures = [&] {  // as the tabs come
+      const PlaceLand& land = *home.land;
+      return std::array{land.Support(),         land.MoneyS(),         land.FoodS(),
+                        home.people->Soldier(), worker.body->Morale(), land.Durable()};
+    };
+    const auto before = figures();
+    VMPlaceCmd& work = Open("UIPlaceBuild", static_cast<int32_t>(kind));
+    Send(work, {worker.tid});
+    work.CmdOK();
+    const auto after = figures();
+    for (size_t i = 0; i < 6; ++i) EXPECT_EQ(after[i] > before[i], i == kind) << kind << " " << i;
+  }
 }
 
 // Whoever lacks coin is offered some in a window over this one.
@@ -151,7 +199,7 @@ TEST_F(PlaceOrders, WhoHasHadHisOrderIsBusyAndNotCalledACompanion) {
 }
 
 TEST_F(PlaceOrders, OnlyThoseWhoAreCalledUpArePaidFor) {
-  home.people->SetServer(5000);
+  home.people->SetServer(50'000);
   const Role& captain = AddMember(home);
   VMPlaceCmd& work = Open("UIPlaceBuild", 3);
   Send(work, {captain.tid});
@@ -159,6 +207,7 @@ TEST_F(PlaceOrders, OnlyThoseWhoAreCalledUpArePaidFor) {
   auto& number = dynamic_cast<UIPropertyInputItem&>(*work.listProps->GetItem(0));
   number.input->SetText("100");
   number.OnEndEdit("100");
+  EXPECT_LT(number.MaxValue(), 50'000);  // as many as follow him
 
   const int32_t money = Money(), soldiers = home.people->Soldier();
   work.CmdOK();
@@ -249,7 +298,8 @@ TEST_F(PlaceOrders, GiftsForALordCanBeTakenBack) {
   struct Case {
     bool isTouched, isMeant;
   };
-  for (const Case& look : {Case{true, true}, Case{false, true}, Case{true, false}}) {
+  for (const Case& look :
+       {Case{true, true}, Case{false, true}, Case{true, false}, Case{true, true}}) {
     gifts.cb();
     auto& picker = *App::UI()->GetWindow<UIThingSelect>();
     if (look.isTouched) picker.list->GetItem(picker.list->ItemCount() - 1)->OnSelect("");
@@ -257,6 +307,53 @@ TEST_F(PlaceOrders, GiftsForALordCanBeTakenBack) {
     game.Frames(1);
     EXPECT_NE(shown() == none, look.isMeant);
   }
+  envoys.CmdTab();  // the next envoy begins with none
+  game.Frames(1);
+  EXPECT_EQ(shown(), none);
+}
+
+TEST_F(PlaceOrders, EnvoysHearWhatTheirLordFeels) {
+  Relations().Get(other, game.Player()).SetFeel(2000);
+  Relations().Get(game.Player(), other).SetFeel(70);
+  VMPlaceCmd& envoys = Open("UIPlaceDiplomacy", 0);
+  envoys.CmdTarget();
+  Pick("UIForceSelect", {theirs.tid});
+  game.Frames(1);
+  EXPECT_EQ(envoys.listProps->GetItem(1)->Get<TextCtrl>("value")->Label()->Text(), "2000");
+}
+
+TEST_F(PlaceOrders, AnEnvoyTakesAlongAsMuchAsWasChosen) {
+  const auto forge = [this] { return game.Player().things->Add("2001")->Price(); };
+  const int32_t least = std::min({forge(), forge(), forge()});
+  VMPlaceCmd& envoys = Open("UIPlaceDiplomacy", 0);
+  const auto& gifts = dynamic_cast<UIPropertyBtnItem&>(*envoys.listProps->GetItem(2));
+  gifts.cb();
+  auto& picker = *App::UI()->GetWindow<UIThingSelect>();
+  for (const auto& [row, number] : {std::pair(0, 2000), {1, 1}}) {  // coin, and a sword
+    picker.list->GetItem(row)->OnSelect("");
+    auto& howMany = dynamic_cast<UIDialogGive&>(*App::UI()->GetWindow("UIDialogGive"));
+    howMany.SetNum(number);
+    howMany.OnBtnPositive();
+  }
+  picker.OnBtnChoose();
+  game.Frames(1);
+  EXPECT_EQ(gifts.Get<TextCtrl>("value")->Label()->Text(), GameText::BigNumber(2000 + least));
+}
+
+TEST_F(PlaceOrders, NobodyIsAskedForHelpAgainstHimself) {
+  const Place& mill = game.AddPlace(kPlace);
+  const Force& third = game.AddForce(game.AddRole(kAble), R"({"place":"4"})");
+  VMPlaceCmd& envoys = Open("UIPlaceDiplomacy", 1);
+  Send(envoys, {AddMember(home).tid});
+  envoys.CmdTarget();
+  Pick("UIForceSelect", {theirs.tid});
+  dynamic_cast<UIPropertyBtnItem&>(*envoys.listProps->GetItem(2)).cb();
+  EXPECT_EQ(Offered("UIPlaceSelect"), Ids{mill.tid});
+  Pick("UIPlaceSelect", {mill.tid});
+  envoys.CmdTarget();
+  Pick("UIForceSelect", {third.tid});
+  envoys.CmdOK();
+  EXPECT_EQ(LastTip(), GameConfig::Text(5113));
 }
 
 TEST_F(PlaceOrders, WhatAnEnvoyBringsIsThePlayersGift) {
@@ -329,16 +426,43 @@ TEST_F(PlaceOrders, ALordLeavesNobodyBehindWhenHeKnowsIt) {
 
 TEST_F(PlaceOrders, WhoeverIsCalledComesFromWhereHeStands) {
   const Role& near = AddMember(village);
-  Role& far = AddMember(village);
-  far.location->SetPos(abroad);
+  Role &far = AddMember(village), &busy = AddMember(village);
+  for (Role* role : {&far, &busy}) role->location->SetPos(abroad);
+  busy.command->Set(PlaceCmdType::Train);
   VMPlaceCmd& errands = Open("UIPlaceHero", 0);
-  Send(errands, {near.tid, far.tid});
+  Send(errands, {near.tid, far.tid, busy.tid});
   errands.CmdOK();
   ASSERT_EQ(game.questions.size(), 1u);  // nobody stays in the village
   EXPECT_EQ(game.questions[0].text, GameConfig::Format(85612, {village.Name()}));
   game.Answer();
   EXPECT_EQ(ours.commands->All(PlaceCmdType::RoleMove).size(), 2u);
   EXPECT_EQ(far.location->PosId(), abroad.tid);
+  EXPECT_FALSE(ours.commands->FindOf(busy));
+}
+
+TEST_F(PlaceOrders, WhatAScoutFindsIsThePlayers) {
+  Role& scout = AddMember(home);
+  VMPlaceCmd& errands = Open("UIPlaceHero", 3);
+  Send(errands, {scout.tid});
+  dynamic_cast<UIPropertyBtnItem&>(*errands.listProps->GetItem(0)).cb();
+  Pick("UIPlaceSelect", {village.tid});
+  errands.CmdOK();
+  const Ref<PlaceCmd> errand(ours.commands->FindOf(scout));
+  ASSERT_TRUE(errand);
+  scout.location->SetPos(village);
+  errand->Execute();
+  EXPECT_EQ(Events().Var("sent"), 1);  // which the events ask for
+}
+
+TEST_F(PlaceOrders, WhoSitsInOurCellsCanBeWonOver) {
+  Role &here = game.AddRole(kAble), &there = game.AddRole(kAble);
+  village.prison->Add(here);
+  abroad.prison->Add(there);
+  AddMember(abroad);
+  VMPlaceCmd& errands = Open("UIPlaceHero", 2);
+  errands.CmdTarget();
+  EXPECT_TRUE(IsOffered(here));
+  EXPECT_FALSE(IsOffered(there));
 }
 
 TEST_F(PlaceOrders, WhoDiesLeavesHisSeatAndALostPlaceItsWindow) {
@@ -392,6 +516,25 @@ TEST_F(PlaceOrders, WhoJoinsAnArmyLeavesItsLeaderAndSeatsAsTheyWere) {
 
   Send(war, {second.tid});  // he stays at home
   EXPECT_EQ(lead.team->MemberIds(), Ids{strong.tid});
+  war.View()->Hide();  // all of them do
+  EXPECT_FALSE(strong.team->IsMember());
+}
+
+TEST_F(PlaceOrders, AsManySoldiersLeaveAsWereAskedFor) {
+  const Role& captain = AddMember(home);
+  VMPlaceCmd& war = Open("UIPlaceFight", 1);
+  Send(war, {captain.tid});
+  war.CmdTarget();
+  Pick("UIPlaceSelect", {village.tid});
+  auto& number = dynamic_cast<UIPropertyInputItem&>(*war.listProps->GetItem(0));
+  number.input->SetText("300");
+  number.OnEndEdit("300");
+  war.CmdOK();
+  EXPECT_EQ(home.people->Soldier(), 700);
+  const PlaceCmd* errand = ours.commands->FindOf(captain);
+  ASSERT_TRUE(errand);
+  EXPECT_EQ(errand->param1, village.tid);
+  EXPECT_EQ(errand->param2, "300");
 }
 
 TEST_F(PlaceOrders, WhatCantGrowNeedsNoWork) {
@@ -412,6 +555,34 @@ TEST_F(PlaceOrders, NobodyIsSentInVain) {
     Send(tricks, {envoy.tid});
     EXPECT_EQ(tricks.CanCmd(), isWiser) << tricks.Chance();
     EXPECT_EQ(tricks.Way(), isWiser ? "" : GameConfig::Format(76207, {"wisdom"}));
+  }
+}
+
+TEST_F(PlaceOrders, NobodyIsSetAtOddsWithHimself) {
+  const Role& envoy = AddMember(home);
+  const Force& third = game.AddForce(game.AddRole(kAble));
+  VMPlaceCmd& tricks = Open("UIPlaceSkill", 1);
+  Send(tricks, {envoy.tid});
+  tricks.CmdTarget();
+  Pick("UIForceSelect", {theirs.tid});
+  dynamic_cast<UIPropertyBtnItem&>(*tricks.listProps->GetItem(1)).cb();
+  EXPECT_EQ(Offered("UIForceSelect"), Ids{third.tid});
+  Pick("UIForceSelect", {third.tid});
+  tricks.CmdOK();
+  const PlaceCmd* errand = ours.commands->FindOf(envoy);
+  ASSERT_TRUE(errand);
+  EXPECT_EQ(errand->param1, theirs.tid);
+  EXPECT_EQ(errand->param2, third.tid);
+}
+
+TEST_F(PlaceOrders, TricksArePlayedOnOthers) {
+  Role &captain = AddMember(village), &enemy = AddMember(abroad);
+  village.commands->FightPlace({&captain}, abroad);
+  abroad.commands->FightPlace({&enemy}, village);
+  for (const int32_t trick : {0, 4}) {
+    Open("UIPlaceSkill", trick, village).CmdTarget();
+    EXPECT_TRUE(IsOffered(enemy));
+    EXPECT_FALSE(IsOffered(captain));
   }
 }
 
@@ -444,6 +615,20 @@ TEST_F(PlaceOrders, NobodyIsCalledTooDullWhoCanDoIt) {
   };
   EXPECT_TRUE(ask(wise).CanCmd());
   EXPECT_NE(ask(envoy).Way(), GameConfig::Format(76209, {guest.Name()}));
+}
+
+TEST_F(PlaceOrders, PlacesAndForcesAreSortedByNumbersNotByDigits) {
+  home.people->SetSoldier(500);
+  village.people->SetSoldier(9000);
+  ours.SetFame(500);
+  theirs.SetFame(9000);
+  VMPlaceSelect::ShowPlace({.ids = {home.tid, village.tid}, .fields = {"soldier"}});
+  VMForceSelect::ShowForce({.fields = {"fame"}});
+  for (const auto& [window, first] :
+       {std::pair("UIPlaceSelect", village.tid), {"UIForceSelect", theirs.tid}}) {
+    dynamic_cast<VMRoleSelect&>(*App::UI()->GetWindow(window)->ViewModel()).CmdName1();
+    EXPECT_EQ(Offered(window).front(), first);
+  }
 }
 
 TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
@@ -542,6 +727,59 @@ TEST_F(PlaceOrders, APlanOfWarNeedsATarget) {
   household.CmdTab();
   household.CmdOK();
   EXPECT_EQ(game.tips.size(), 1u);
+  EXPECT_EQ(home.ai->Target(), abroad.tid);
+}
+
+TEST_F(PlaceOrders, ALordRewardsHisPeopleOnceARound) {
+  const Role &first = AddMember(home), &second = AddMember(village), &loyal = AddMember(village);
+  Relations().Get(loyal, game.Player()).SetFeel(Loyalty::ToFeel(100));
+  const int32_t money = Money(), loyalty = Loyalty::Of(first);
+  for (const Place* place : {&home, &village}) {
+    UIWindow& window = GameWindows::Open("UIPlaceMgr", place->tid + ";2");
+    auto& household = *window.Get<VMPlaceCmd>("household");
+    household.Type = 2;
+    household.CmdTab();
+    Send(household, {first.tid, second.tid, loyal.tid});
+    household.CmdOK();
+    EXPECT_EQ(Money(), money - 2 * ForceCommands::RewardPerRole());
+    EXPECT_EQ(LastTip() == GameConfig::Text(5103), place == &village);
+  }
+  EXPECT_GT(Loyalty::Of(first), loyalty);
+}
+
+TEST_F(PlaceOrders, NobodyIsPutToDeathAfterTheFifth) {
+  for (const int32_t dead : {5, 4}) {
+    Role& captive = game.AddRole(kAble);
+    home.prison->Add(captive);
+    AllRoles().SetPlayerKill(dead);
+    UIWindow& window = GameWindows::Open("UIPlaceMgr", home.tid + ";2");
+    auto& household = *window.Get<VMPlaceCmd>("household");
+    household.Type = 3;
+    household.CmdTab();
+    Send(household, {captive.tid});
+    game.questions.clear();
+    household.CmdOK();
+    EXPECT_EQ(game.questions.empty(), dead == 5);
+  }
+}
+
+TEST_F(PlaceOrders, OnlyTheOneThatIsMeantIsCalledOff) {
+  Role &first = AddMember(home), &second = AddMember(home), &third = AddMember(home);
+  for (Role* role : {&first, &second, &third}) {
+    ours.commands->Send(home, PlaceCmdType::RoleMove, {role}, village.tid);
+  }
+  const UIWindow& orders = GameWindows::Open("UIForceCmd", ours.tid);
+  orders.Get<ListCtrl>("items")->GetItem(1)->Get<ButtonCtrl>("remove")->Activate();
+  EXPECT_TRUE(ours.commands->FindOf(second));  // he is asked
+  game.Answer();
+  EXPECT_FALSE(ours.commands->FindOf(second));
+
+  UIWindow& member = GameWindows::Open("UIPlaceRole", third.tid);
+  member.Get<TabCtrl>("tab")->SetCurSel(1);
+  member.Get<ButtonCtrl>("BtnRemoveCmd")->Activate();
+  game.Answer();
+  EXPECT_FALSE(ours.commands->FindOf(third));
+  EXPECT_TRUE(ours.commands->FindOf(first));
 }
 
 TEST_F(PlaceOrders, APlanAgainstSomebodySaysWhatHeGets) {
@@ -561,6 +799,44 @@ TEST_F(PlaceOrders, APlanOfWarEndsThePeaceWhenThatIsMeant) {
   window.Get<VMPlaceCmd>("household")->CmdOK();
   ASSERT_EQ(game.questions.size(), 1u);
   EXPECT_EQ(game.questions.front().text, GameConfig::Text(85602));
+}
+
+// The player serves a lord.
+class ServantsOrders : public GameWindows {
+ protected:
+  ServantsOrders() {
+    for (Place* place : {&home, &other}) force.places->Join(*place);
+    home.members->Join({&head, &game.Player(), &mate});
+    other.members->Join(stranger);
+    SetPost(head, 300);
+  }
+  void SetPost(const Role& role, int32_t post) { home.members->Find(role)->SetPositionKey(post); }
+
+  Role &lord = game.AddRole(kAble), &head = game.AddRole(kAble), &mate = game.AddRole(kAble),
+       &stranger = game.AddRole(kAble);
+  Place &home = game.AddPlace(R"({"type":1})"), &other = game.AddPlace(R"({"type":1})");
+  Force& force = game.AddForce(lord);
+};
+
+TEST_F(ServantsOrders, AnOfficerSendsNobodyAboveHim) {
+  SetPost(game.Player(), 200);
+  auto& errands = dynamic_cast<VMPlaceCmd&>(*Open("UIPlaceHero", home.tid + ";1").ViewModel());
+  errands.CmdRoles();
+  EXPECT_EQ(Offered(), Ids{mate.tid});
+}
+
+TEST_F(ServantsOrders, AHeadJudgesThoseOfHisPlaceAndChoosesNoAdviser) {
+  SetPost(game.Player(), 300);
+  auto& household = *Open("UIPlaceMgr", home.tid + ";2").Get<VMPlaceCmd>("household");
+  household.Type = 4;
+  household.CmdTab();
+  household.CmdRoles();
+  EXPECT_TRUE(IsOffered(mate));
+  EXPECT_FALSE(IsOffered(stranger));
+  household.Type = 1;
+  household.CmdTab();
+  household.CmdOK();
+  EXPECT_EQ(game.tips.back(), GameConfig::Text(84500));
 }
 
 }  // namespace

@@ -1,15 +1,23 @@
 // Windows about a place that lose what they are about.
+#include "engine/core/numbers.h"
+#include "engine/core/random.h"
 #include "engine/ui/button.h"
+#include "engine/ui/dropdown.h"
+#include "engine/ui/image.h"
+#include "engine/ui/input_field.h"
 #include "engine/ui/label.h"
+#include "engine/ui/toggle.h"
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
 #include "game/buildings/house.h"
+#include "game/buildings/place_shop.h"
 #include "game/buildings/study_hall.h"
 #include "game/buildings/training_ground.h"
 #include "game/buildings/workshop.h"
 #include "game/core/player.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
+#include "game/places/place_rules.h"
 #include "game/places/place_self.h"
 #include "game/places/place_studies.h"
 #include "game/relations/loyalty.h"
@@ -25,11 +33,14 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/list_ctrl_item.h"
 #include "ui/framework/lists/tab_ctrl.h"
+#include "ui/framework/windows/input_dialogs.h"
 #include "ui/screens/places/membership.h"
 #include "ui/screens/places/ui_building.h"
 #include "ui/screens/places/ui_place.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
+#include "ui/screens/roles/ui_dialog_give.h"
 #include "ui/screens/roles/ui_thing_select.h"
+#include "ui/screens/roles/vm_role_select.h"
 
 namespace {
 
@@ -163,6 +174,14 @@ TEST_F(PlaceWindows, CloseWhenTheForceIsNoMore) {
   EXPECT_EQ(faults, std::vector<std::string>());
 }
 
+TEST_F(PlaceWindows, KeepTheOrdersOfOtherForcesSecret) {
+  Force& other = game.AddForce(game.AddRole());
+  for (const Force* force : {&force_, &other}) {
+    const UIWindow& window = Open("UIForce", force->tid);
+    EXPECT_EQ(window.Owner()->FindChild("BtnCmd", true)->IsActive(), force == &force_);
+  }
+}
+
 TEST_F(PlaceWindows, BuildingsSayWhereTheyRest) {
   for (Place* place : {&home_, &colony_}) {
     place->self->GetRole().things->Add("9002");
@@ -205,6 +224,9 @@ TEST_F(PlaceWindows, AnotherSkillIsTrainedOnceThatIsSaved) {
   auto& ground = dynamic_cast<TrainingGround&>(*stock.FindByKey("9003"));
   ground.SetParam1("1154");
   game.PlayRound();
+  dynamic_cast<UIPlaceBuilding&>(Open("UIPlaceBuilding", home_.tid + ";9003")).OnBtnPositive();
+  game.PlayRound();
+  EXPECT_TRUE(ground.IsReady());  // nothing has changed
   for (const bool isSaved : {false, true}) {
     auto& window = dynamic_cast<UIPlaceBuilding&>(Open("UIPlaceBuilding", home_.tid + ";9003"));
     game.questions.clear();  // news
@@ -222,6 +244,73 @@ TEST_F(PlaceWindows, AnotherSkillIsTrainedOnceThatIsSaved) {
     EXPECT_EQ(stock.FindByKey("1156")->Equipped(), isSaved);
     EXPECT_EQ(ground.IsReady(), !isSaved);
   }
+}
+
+TEST_F(PlaceWindows, WhatIsTypedForABuildingIsSaved) {
+  struct Case {
+    const char *building, *field;
+    std::function<int32_t(const Building&)> saved;
+  };
+  const auto pay = [](const Building& building) {
+    const float rate = dynamic_cast<const House&>(building).Rate();
+    return engine::Round(rate / PlaceRules::StandardRate() * 100);
+  };
+  for (const Case& c :
+       {Case{"9002", "inputPay", pay}, Case{"9003", "trainMoney", &Building::Money},
+        Case{"9004", "studyMoney", &Building::Money}, Case{"9004", "studyMind", &Building::Mind}}) {
+    const Ref<Thing> building = home_.self->GetRole().things->Add(c.building);
+    auto& window = dynamic_cast<UIPlaceBuilding&>(
+        Open("UIPlaceBuilding", home_.tid + ";" + std::string(building->Key())));
+    window.Get<engine::InputField>(c.field)->SetText("40");
+    window.OnBtnPositive();
+    EXPECT_EQ(c.saved(dynamic_cast<Building&>(*building)), 40) << c.field;
+  }
+}
+
+// Who doesn't care for the player comes half of the time when he is paid, and else never.
+TEST_F(PlaceWindows, GuestsArePaidToComeOnlyWhenThatIsTicked) {
+  game.Player().money->SetCount(100'000'000);
+  home_.self->GetRole().things->Add("9001");
+  auto& window = dynamic_cast<UIPlaceBuilding&>(Open("UIPlaceBuilding", home_.tid + ";9001"));
+  for (const bool isPaid : {false, true}) {
+    const std::string power = isPaid ? "5000" : "500";
+    for (int i = 0; i < 5; ++i) game.AddRole(R"({"place":2,"power":)" + power + "}");
+    window.Get<engine::Toggle>("togMoney")->SetIsOn(isPaid);
+    window.OnBtnPositive();
+    auto& dialog = *App::UI()->GetWindow<UIDialogInput>();
+    dialog.inputField->SetText(power);
+    dialog.Get<ButtonCtrl>("BtnNeutral")->Activate();
+    auto& picker = dynamic_cast<VMRoleSelect&>(*App::UI()->GetWindow("UIGuestSelect")->ViewModel());
+    game.Frames(1);
+    const auto& guest = *picker.Items()->Items().front().As<SelectRow>();
+    EXPECT_NE(guest.GetAs<std::string>("Name5"), "0");  // there is a fee at the door
+    picker.CmdSel();
+    engine::Random::Repeat(3);  // of those who are paid, four come
+    picker.CmdOK();
+    game.Frames(1);
+    EXPECT_EQ(home_.members->Count() > 1, isPaid);
+  }
+}
+
+TEST_F(PlaceWindows, TheCounterTradesAndChangesItsGoodsForMoney) {
+  Role& chest = home_.self->GetRole();
+  chest.money->SetCount(900'000);
+  const Ref<Thing> thing = chest.things->Add("9007");
+  auto& counter = dynamic_cast<PlaceShop&>(*thing);
+  counter.SetParam1("3151;0;40;5;1");
+  auto& window = dynamic_cast<UIPlaceBuilding&>(
+      Open("UIPlaceBuilding", home_.tid + ";" + std::string(thing->Key())));
+  window.Get<ListCtrl>("shopGoods")->GetItem(0)->OnSelect("");
+  auto& dialog = *App::UI()->GetWindow<UIDialogGive>();
+  dialog.SetNum(7);
+  dialog.OnBtnPositive();
+  EXPECT_EQ(chest.things->Count("3151"), 7);
+
+  const int32_t money = chest.money->Count(), left = counter.RefreshesLeft();
+  window.OnBtnPositive();
+  game.Answer();
+  EXPECT_EQ(chest.money->Count(), money - GameConfig::GlobalInt(190));
+  EXPECT_EQ(counter.RefreshesLeft(), left - 1);
 }
 
 // He sits at its head, and whatever it spends is put down to him.
@@ -251,10 +340,10 @@ TEST_F(PlaceWindows, APlaceMayBelongToNobody) {
 }
 
 // A row far away tells of somebody. To talk with him costs drinks, by the button beside it.
-TEST_F(PlaceWindows, NobodyIsCourtedFromAfar) {
+TEST_F(PlaceWindows, NobodyIsCourtedFromAfarUnlessHeServesThePlayer) {
   Place& far = game.AddPlace();
-  far.members->Join(game.AddRole());
-  for (Place* place : {&home_, &far}) {
+  for (Place* place : {&colony_, &far}) place->members->Join(game.AddRole());
+  for (Place* place : {&home_, &colony_, &far}) {
     game->FlyPlace(home_.tid);
     App::UI()->Show("UIPlace", place->tid);
     if (place == &home_) home_.members->Join(game.AddRole());
@@ -263,7 +352,7 @@ TEST_F(PlaceWindows, NobodyIsCourtedFromAfar) {
     list->GetItem(list->ItemCount() - 1)->OnSelect("");
     ASSERT_TRUE(Shows("UIDialogAppoint"));
     const auto* person = App::UI()->GetWindow<UIDialogAppoint>();
-    EXPECT_EQ(person->goInteract->IsActive(), place == &home_);
+    EXPECT_EQ(person->goInteract->IsActive(), place != &far);
     App::UI()->Hide("UIDialogAppoint");
   }
   EXPECT_EQ(faults, std::vector<std::string>());
@@ -282,6 +371,29 @@ TEST_F(PlaceWindows, TellOfSomebodyThatHeHasNoLoyaltyLeft) {
   EXPECT_NE(shown.find("Loyalty 0"), shown.npos) << shown;
   const std::string own = list->GetItem(0)->Get<engine::Label>("desc")->Text();
   EXPECT_TRUE(own.starts_with("Health")) << own;
+}
+
+TEST_F(PlaceWindows, TheValleyShowsWhoseAPlaceIsAndWhatLandItIs) {
+  game.AddRow("place_state", "snow", R"({"name":70401,"color":"#FFEEDD"})");
+  Place& place = game.AddPlace(R"({"state":"snow"})");
+  Force& force = game.AddForce(game.AddRole(), R"({"color":"#204060"})");
+  const UIWindow& map = Open("UIWorldMap");
+  const engine::SceneObject& region = *map.Owner()->FindChild("region", true);
+  const engine::Image& shown = *region.FindChild(place.tid)->Get<engine::Image>();
+  force.places->Join(place);
+  EXPECT_EQ(shown.GetColor(), (engine::Color{0x20, 0x40, 0x60, 255}));
+  map.Get<TabCtrl>("mode")->SetCurSel(1);
+  EXPECT_EQ(shown.GetColor(), (engine::Color{0xFF, 0xEE, 0xDD, 255}));
+}
+
+TEST_F(PlaceWindows, ProclaimHowAPlaceIsCalledAndTreatsStrangers) {
+  const UIWindow& window = Open("UIPlaceMgr", home_.tid + ";1");
+  window.Get<engine::InputField>("inputName")->SetText("Ladle");
+  window.Get<engine::Dropdown>("dropGood")->SetValue(1);
+  EXPECT_NE(home_.ConfigName(), "Ladle");
+  window.Get<ButtonCtrl>("BtnModify")->Activate();
+  EXPECT_EQ(home_.ConfigName(), "Ladle");
+  EXPECT_EQ(home_.Attitude(), PlaceAttitude::Bad);
 }
 
 TEST_F(PlaceWindows, OfferToJoinOnlyWhatIsNotHis) {

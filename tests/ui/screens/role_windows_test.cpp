@@ -3,14 +3,18 @@
 
 #include "engine/core/numbers.h"
 #include "engine/ui/button.h"
+#include "engine/ui/dropdown.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
+#include "engine/ui/toggle.h"
 #include "framework/core/app_util.h"
 #include "framework/data/game_config.h"
 #include "framework/storage/data_system.h"
 #include "game/core/game_text.h"
 #include "game/core/screen.h"
 #include "game/deeds/acts.h"
+#include "game/deeds/trade.h"
+#include "game/goals/inherit_system.h"
 #include "game/goals/task_system.h"
 #include "game/log/guide_step.h"
 #include "game/places/place.h"
@@ -33,6 +37,7 @@
 #include "game/things/equip_thing.h"
 #include "game/things/shop_system.h"
 #include "game/things/skill_record.h"
+#include "game/things/special_skill.h"
 #include "game/things/upgradable_thing.h"
 #include "game/world/force_members.h"
 #include "tests/support/game_windows.h"
@@ -49,6 +54,9 @@
 #include "ui/screens/roles/thing_actions.h"
 #include "ui/screens/roles/ui_dialog_appoint.h"
 #include "ui/screens/roles/ui_dialog_give.h"
+#include "ui/screens/roles/ui_shop.h"
+#include "ui/screens/roles/ui_skill_up.h"
+#include "ui/screens/roles/ui_thing_info.h"
 #include "ui/screens/roles/ui_thing_sel_item.h"
 #include "ui/screens/roles/vm_role_select.h"
 
@@ -85,6 +93,7 @@ TEST_F(SkillWindow, GoesWithWhoeverKnewTheSkill) {
   Role& companion = game.AddRole();
   companion.things->Add("1102");
   const UIWindow& window = Open("UISkillUp", "1102;" + companion.tid);
+  ASSERT_TRUE(window.IsShowing());
   AllRoles().Remove(companion);
   game.Frames(3);
   EXPECT_FALSE(window.IsShowing());
@@ -95,6 +104,7 @@ TEST_F(SkillWindow, TakesOneCopyForACompanion) {
   game.AddForce(game.Player()).members->Join(companion);
   game.Player().team->Add(companion);
   game.Player().things->Add("1107", 5);
+  dynamic_cast<UpgradableThing&>(*game.Player().things->Add("1108")).SetLevel(1);  // his only one
   const UIWindow& window = Open("UIRole", companion.tid + ";2");
   for (int i = 0; i < 2; ++i) {  // the second time he knows it already
     window.Get<ButtonCtrl>("BtnNew")->Activate();
@@ -102,7 +112,9 @@ TEST_F(SkillWindow, TakesOneCopyForACompanion) {
     const UIWindow& picker = *App::UI()->GetWindow("UIThingSelect");
     picker.Get<ButtonCtrl>("BtnChoose")->Activate();  // before there is a choice
     EXPECT_TRUE(Shows("UIThingSelect"));
-    ThingSelection::AllOf(*picker.Get<ListCtrl>("list")).front()->OnSelect("");
+    const auto offers = ThingSelection::AllOf(*picker.Get<ListCtrl>("list"));
+    EXPECT_EQ(offers.size(), 1u);
+    offers.front()->OnSelect("");
     picker.Get<ButtonCtrl>("BtnChoose")->Activate();
     engine::MainLoop::RunFrame();
     App::UI()->GetWindow("UISkillUp")->Hide();
@@ -111,10 +123,63 @@ TEST_F(SkillWindow, TakesOneCopyForACompanion) {
   EXPECT_EQ(companion.things->Count("1107"), 1);
 }
 
+TEST_F(SkillWindow, WhoTakesUpASkillTakesUpItsWeaponsBasicOne) {
+  RoleThings& things = *game.Player().things;
+  things.AddList("1001;1102");
+  for (const bool on : {true, false}) {
+    ThingActions::Toggle(*things.Find("1102"));
+    EXPECT_EQ(things.Find("1102")->Equipped(), on);
+    EXPECT_EQ(things.Find("1001")->Equipped(), on);
+  }
+}
+
+TEST_F(SkillWindow, AThrowIsTriedAsOftenAsThePlayerSays) {
+  const auto& skill = dynamic_cast<SpecialSkill&>(*game.Player().things->Add("1014"));
+  const UIWindow& window = Open("UISkillUp", "1014");
+  for (const auto& [typed, ratio] : {std::pair("250", 0.25f), {"1500", 1}, {"often", 0}}) {
+    Screen::hooks.askText = [typed](const auto& question) { question.onText(typed); };
+    window.Get<ButtonCtrl>("btnSet")->Activate();
+    EXPECT_FLOAT_EQ(skill.UseRatio(), ratio) << typed;
+  }
+}
+
+// A stranger teaches it first. What one knows oneself is one's own to practise.
+TEST_F(SkillWindow, IsForOwnSkillsAndThoseOfCompanions) {
+  Role &player = game.Player(), &teacher = game.AddRole(R"({"drop_old":"1102-100"})");
+  player.money->SetCount(10'000);
+  const Ref<Thing> skill = teacher.things->Add("1102");
+  dynamic_cast<UpgradableThing&>(*skill).SetLevel(1);
+  const auto practised = [&]() -> const Thing* {
+    UIThingInfo::ShowThing(*skill);
+    App::UI()->GetWindow("UIThingInfo")->Get<ButtonCtrl>("BtnLearn")->Activate();
+    if (!Shows("UISkillUp")) return nullptr;
+    return dynamic_cast<UISkillUp&>(*App::UI()->GetWindow("UISkillUp")).Skill();
+  };
+  EXPECT_EQ(practised(), nullptr);
+  const Ref<Thing> learned = player.things->Find("1102");
+  ASSERT_TRUE(learned);
+  EXPECT_EQ(practised(), learned);
+  player.team->Add(teacher);
+  EXPECT_EQ(practised(), skill);
+}
+
+TEST_F(SkillWindow, ListsWhatThePlayerHasLearnedWithTheChosenWeapon) {
+  game.Player().things->AddList("1102;1107;1122;1108");  // the third is of another weapon
+  for (const char* id : {"1102", "1107", "1122"}) {
+    dynamic_cast<UpgradableThing&>(*game.Player().things->Find(id)).SetLevel(1);
+  }
+  const UIWindow& window = Open("UIRole", ";2");
+  window.Get<TabCtrl>("types")->SetCurSel(1);
+  const ListCtrl& skills = *window.Get<ListCtrl>("skills");
+  ASSERT_EQ(skills.ItemCount(), 2);
+  EXPECT_EQ(skills.GetItem(0)->Entry<Thing>()->tid, "1107");  // the stronger one
+}
+
 TEST_F(SkillWindow, ChoosesEnoughAndNoMore) {
   const UIWindow& window = OpenStars("1102;1117-30;1118-2");  // of another weapon, two count as one
   window.Get<ButtonCtrl>("BtnSelect")->Activate();
   EXPECT_EQ(window.Get<TextCtrl>("textStarExp")->Label()->Text(), "Practice 9 of 9");
+  EXPECT_EQ(Offers(window).front()->Number(), 16);  // eight, and one of the other makes nine
 }
 
 TEST_F(SkillWindow, LeavesOutWhatABetterOneMakesNeedless) {
@@ -143,6 +208,32 @@ TEST_F(SkillWindow, AsksBeforeAPractisedSkillIsForgotten) {
     }
     window.Get<ButtonCtrl>("BtnStar")->Activate();
     EXPECT_EQ(game.questions.size(), given == 30 ? 1u : 0u);
+    EXPECT_EQ(old.Count(), given == 30 ? 30 : 1);
+  }
+}
+
+TEST_F(SkillWindow, BreaksDownWhatWasChosenOnceTheOtherCanRise) {
+  RoleThings& things = *game.Player().things;
+  things.AddList("1102;1103;1104;1105");
+  const auto skill = [&things](const std::string& id) -> UpgradableThing& {
+    return dynamic_cast<UpgradableThing&>(*things.Find(id));
+  };
+  for (const char* id : {"1103", "1104", "1105"}) skill(id).SetLevel(2);
+  skill("1105").SetEquipped(true);
+  skill("1102").SetLevel(4);  // the next one asks more of him
+  const UIWindow& window = Open("UISkillUp", "1102");
+  window.Get<TabCtrl>("tab")->SetCurSel(2);
+  engine::MainLoop::RunFrame();
+  const auto offers = ThingSelection::AllOf(*window.Get<ListCtrl>("listPractised"));
+  ASSERT_EQ(offers.size(), 2u);
+  const std::string chosen = offers.front()->GetThing()->tid;
+  offers.front()->OnSelect("");
+  for (const bool canRise : {false, true}) {
+    if (canRise) skill("1102").SetLevel(2);
+    window.Get<ButtonCtrl>("BtnAbsorb")->Activate();
+    for (const char* id : {"1103", "1104", "1105"}) {
+      EXPECT_EQ(skill(id).Level(), canRise && id == chosen ? 0 : 2) << id;
+    }
   }
 }
 
@@ -165,6 +256,16 @@ TEST_F(SkillWindow, HearsNoNumbersWhenItIsClosed) {
 }
 
 using PersonWindow = GameWindows;
+
+TEST_F(PersonWindow, AsksForTheBondOnWhosePageSomebodyStands) {
+  Relations().Get(game.Player(), game.AddRole(R"({"sex":1})")).SetKind(kRelative);
+  const UIWindow& people = Open("UIRelation", "4");
+  engine::MainLoop::RunFrame();
+  CommonUtil::GetChild<ListCtrl>(people.Owner(), "list", true)->GetItem(0)->OnSelect("mgr");
+  const auto& bond =
+      *App::UI()->GetWindow("UIRelationMgr")->Get<engine::Dropdown>("dropRelationType");
+  EXPECT_EQ(bond.options.at(static_cast<size_t>(bond.Value())).text, GameConfig::Text(3141));
+}
 
 // What is told of a gift leads to the shop.
 TEST_F(PersonWindow, OffersTheGiftsThatWereBoughtMeanwhile) {
@@ -216,6 +317,7 @@ TEST_F(PersonWindow, SaysWhatTheChosenGiftsBring) {
   const int32_t feel = Relations().Feel(friendly, game.Player());
   EXPECT_GT(feel, 0);
   EXPECT_TRUE(told.starts_with("These bring feeling +" + std::to_string(feel) + ".")) << told;
+  EXPECT_EQ(game.Player().money->Count(), 5000 - 700);
 }
 
 // Else whoever gives all copies of a skill away has forgotten it.
@@ -223,14 +325,35 @@ TEST_F(PersonWindow, KeepsThePlayersOwnCopyOfASkill) {
   const Ref<Thing> skill = game.Player().things->Add("1014", 6);
   for (const int32_t level : {0, 4}) {
     dynamic_cast<UpgradableThing&>(*skill).SetLevel(level);
-    const auto& dialog = dynamic_cast<UIDialogGive&>(Open("UIDialogGive", skill->Key()));
-    EXPECT_EQ(dialog.MaxNum(), level > 0 ? 5 : 6);
+    auto& dialog = dynamic_cast<UIDialogGive&>(Open("UIDialogGive", skill->Key()));
+    dialog.OnBtnMax();
+    dialog.OnBtnAdd();
+    EXPECT_EQ(dialog.Num(), level > 0 ? 5 : 6);
   }
   skill->SetEquipped(false);
   for (const int32_t copies : {2, 1}) {
     skill->SetCount(copies);
     const ThingList gifts = Gifts::Of(game.Player());
     EXPECT_EQ(std::ranges::count(gifts, skill), copies - 1);
+  }
+}
+
+TEST_F(PersonWindow, GivesTheWeakestOfSeveralPiecesAndNoneThatIsWorn) {
+  RoleThings& things = *game.Player().things;
+  std::vector<Ref<Thing>> swords;
+  for (const int32_t strength : {2000, 3000, 1000}) {
+    swords.push_back(things.Add("2001"));
+    swords.back()->SetAttr("atk", strength);
+  }
+  swords.back()->SetEquipped(true);
+  const UIWindow& window = Open("UIRoleGive", game.AddRole().tid);
+  for (UIThingSelItem* item : ThingSelection::AllOf(*window.Get<ListCtrl>("listThings"))) {
+    if (item->GetThing() == swords[1]) item->OnSelect("");
+  }
+  dynamic_cast<UIDialogGive&>(*App::UI()->GetWindow("UIDialogGive")).OnBtnPositive();
+  window.Get<ButtonCtrl>("BtnGive")->Activate();
+  for (const Ref<Thing>& sword : swords) {
+    EXPECT_EQ(things.FindByKey(sword->Key()) == nullptr, sword == swords[0]) << sword->Power();
   }
 }
 
@@ -442,6 +565,44 @@ TEST_F(PersonWindow, ShowsAtOnceHowStrongSoupMakes) {
   EXPECT_EQ(power->Label()->Text(), std::to_string(companion.Power()));
 }
 
+TEST_F(PersonWindow, ARestTurnsInnerForceIntoStaminaAsFarAsHealthGoes) {
+  RoleBody& body = *game.Player().body;
+  ButtonCtrl& rest = *Open("UIRoleAction").Get<ButtonCtrl>("BtnRelax");
+  for (const auto& [lack, lackAfter, fpAfter] : {std::tuple(40, 15, 0), {10, 0, 15}}) {
+    body.SetSp(body.Hp() - lack);
+    body.SetFp(25);
+    rest.Activate();
+    EXPECT_EQ(body.Sp(), body.Hp() - lackAfter);
+    EXPECT_EQ(body.Fp(), fpAfter);
+  }
+}
+
+TEST_F(PersonWindow, AsksBeforeItUnpacksForTheNextLife) {
+  InheritThing& echo = *Heirs().GetSouls(InheritThing::Kind::Property).front();
+  echo.SetOwned(true);
+  Open("UISoul").Get<ButtonCtrl>("BtnReset")->Activate();
+  EXPECT_TRUE(echo.Owned());
+  game.Answer();
+  EXPECT_FALSE(echo.Owned());
+}
+
+TEST_F(PersonWindow, LeadsFromOneToTheNextOfACompany) {
+  Role &leader = game.AddRole(R"({"name":"Oar"})"), &first = game.AddRole(R"({"name":"Pike"})"),
+       &last = game.AddRole(R"({"name":"Plum"})");
+  for (Role* member : {&first, &last}) leader.team->Add(*member);
+  const UIWindow& window = Open("UIRole", leader.tid);
+  const ButtonCtrl& back = *window.Get<ButtonCtrl>("BtnLeft");
+  ButtonCtrl& on = *window.Get<ButtonCtrl>("BtnRight");
+  for (const Role* shown : {&leader, &first, &last}) {
+    EXPECT_EQ(window.Get<TextCtrl>("title")->Label()->Text(), shown->Name());
+    EXPECT_EQ(back.Owner()->IsActive(), shown != &leader);
+    EXPECT_EQ(on.Owner()->IsActive(), shown != &last);
+    if (shown != &last) on.Activate();
+  }
+  // Of strangers there is one page to see.
+  EXPECT_EQ(window.Get<TabCtrl>("tab")->Owner()->GetAll<engine::Toggle>().size(), 1u);
+}
+
 TEST_F(PersonWindow, ShowsSomebodyAlsoWhileItIsOpenForAnother) {
   for (const char* columns : {R"({"level":20})", R"({"level":5})"}) {
     const Role& role = game.AddRole(columns);
@@ -458,6 +619,65 @@ TEST_F(PersonWindow, SomebodyWhoBecomesAFriendCanBeTakenAlongAtOnce) {
   Relations().Get(role, game.Player()).SetFeel(RelationRecord::bands.good);
   EXPECT_TRUE(window.Get<ButtonCtrl>("BtnTeam")->Owner()->IsActive());
   EXPECT_FALSE(window.Get<ButtonCtrl>("BtnInvite")->Owner()->IsActive());
+}
+
+TEST_F(PersonWindow, NamesThePriceBeforeANight) {
+  Role &player = game.Player(), &lover = game.AddRole(R"({"sex":1,"age":20,"level":5})");
+  player.mind->SetTotal(1'000'000);
+  Relations().Get(player, lover).SetKind(kLover);
+  const Acts::NightPrice price = Acts::PriceOfNight(player, lover).value();
+  for (const auto& [name, shown] :
+       {std::pair("UIRelation", std::string("3")), {"UIDialogAppoint", lover.tid}}) {
+    game.questions.clear();
+    const UIWindow& window = Open(name, shown);
+    game.Frames(2);
+    window.Get<ButtonCtrl>("BtnLove")->Activate();
+    ASSERT_EQ(game.questions.size(), 1u) << name;
+    const std::string& asked = game.questions[0].text;
+    EXPECT_NE(asked.find(GameText::BigNumber(price.mind)), asked.npos) << asked;
+    EXPECT_FALSE(Relations().marks->Has(RoundMark::MakeLove, lover));
+  }
+  game.Answer();
+  EXPECT_TRUE(Relations().marks->Has(RoundMark::MakeLove, lover));
+}
+
+TEST_F(PersonWindow, SaysWhatFriendsCostBeforeTheyComeAlong) {
+  Role &player = game.Player(), &other = game.AddRole();
+  game.AddForce(player);
+  Relations().Get(player, other).SetKind(kFriend);
+  Relations().Get(other, player).SetFeel(RelationRecord::bands.good);
+  const UIWindow& window = Open("UIRelation", "1");
+  game.Frames(2);
+  window.Get<ButtonCtrl>("BtnTeam")->Activate();
+  ASSERT_EQ(game.questions.size(), 1u);
+  EXPECT_FALSE(player.team->Has(other.tid));
+  game.Answer();
+  EXPECT_TRUE(player.team->Has(other.tid));
+}
+
+TEST_F(PersonWindow, DrillsACompanyOnceARound) {
+  Role &player = game.Player(), &companion = game.AddRole(R"({"force":55})");
+  player.team->Add(companion);
+  for (Role* role : {&player, &companion}) role->body->SetMorale(0);
+  const UIWindow& window = Open("UIRelation", "0");
+  game.Frames(2);
+  ButtonCtrl& drill = *window.Get<ButtonCtrl>("BtnTrain");
+  ASSERT_TRUE(drill.Owner()->IsActive());
+  drill.Activate();
+  for (const Role* role : {&player, &companion}) EXPECT_GT(role->body->Morale(), 0);
+  EXPECT_FALSE(drill.Owner()->IsActive());
+}
+
+TEST_F(PersonWindow, WhoIsCloseComesAlongAndOnlyALoverStaysTheNight) {
+  Role &player = game.Player(), &relative = game.AddRole(), &lover = game.AddRole(R"({"sex":1})");
+  Relations().Get(player, relative).SetKind(kRelative);
+  Relations().Get(player, lover).SetKind(kLover);
+  for (const Role* role : {&relative, &lover}) {
+    const UIWindow& window = Open("UIDialogAppoint", role->tid);
+    EXPECT_EQ(window.Get<ButtonCtrl>("BtnLove")->Owner()->IsActive(), role == &lover);
+    window.Get<ButtonCtrl>("BtnTeam")->Activate();
+    EXPECT_TRUE(player.team->Has(*role));
+  }
 }
 
 TEST_F(PersonWindow, NobodyVisitsOutOfACell) {
@@ -578,6 +798,19 @@ TEST_F(PersonWindow, APickerBeginsWithItsFirstRows) {
   EXPECT_FLOAT_EQ(scrolledAfter(openAgain), 1);
 }
 
+TEST_F(PersonWindow, APickerSelectsAsManyAsGo) {
+  const Ids people{game.AddRole().tid, game.AddRole().tid, game.AddRole().tid};
+  Ids chosen;
+  VMRoleSelect::Show(
+      {.ids = people, .maxSel = 2, .sel = {people[1]}, .onChosen = [&chosen](const Ids& ids) {
+         chosen = ids;
+       }});
+  auto& picker = dynamic_cast<VMRoleSelect&>(*App::UI()->GetWindow("UIRoleSelect")->ViewModel());
+  picker.CmdSel();
+  picker.CmdOK();
+  EXPECT_EQ(chosen, (Ids{people[1], people[0]}));
+}
+
 // Who is looked at closer can be dressed there.
 TEST_F(PersonWindow, APickerTellsThePowerThatSomebodyHasNow) {
   Role& role = game.AddRole(R"({"level":1})");
@@ -617,7 +850,8 @@ TEST_F(ShopWindow, WhoeverItWasOpenedForHasTheSoup) {
     role->body->SetHp(1000);
   }
   player.money->SetCount(10'000);
-  GameHelper::TryCure(true, &companion);
+  Relations().Get(player, companion).SetKind(kRelative);
+  Open("UIRole", companion.tid).Get<ButtonCtrl>("BtnHealth")->Activate();
   game.questions.front().onOther();
   ASSERT_TRUE(Shows("UIShop"));
   BuySeveral::Buy(*Shop().Goods("3001"), 3);
@@ -654,6 +888,58 @@ TEST_F(ShopWindow, AsksWhoBuysMoreThanHeMayUse) {
   BuySeveral::AskForOne(*nap);
   EXPECT_EQ(game.questions.size(), 1u);
   EXPECT_EQ(player.money->Count(), money);
+}
+
+TEST_F(ShopWindow, UsesNothingAtOnceWhenThatIsSwitchedOff) {
+  Role& player = game.Player();
+  player.body->SetHpMax(5000);
+  player.body->SetHp(1000);
+  player.money->SetCount(10'000);
+  UIShop::autoUse = false;
+  BuySeveral::Buy(*Shop().Goods("3001"), 3);
+  UIShop::autoUse = true;
+  EXPECT_EQ(player.things->Count("3001"), 3);
+}
+
+TEST_F(ShopWindow, AsksWhoSpendsMuchOfHisPurseAtOnce) {
+  Role& player = game.Player();
+  game.AddRow("thing", "3900", R"({"type":3,"price":5000})");
+  const Ref<Thing> bell = Shop().Goods("3900");
+  const int32_t price = Trade::PriceOf(*bell);
+  for (const int32_t part : {5, 6}) {
+    player.money->SetCount(part * price);
+    BuySeveral::AskForOne(*bell);
+    EXPECT_EQ(game.questions.size(), 1u);
+    EXPECT_EQ(player.things->Count("3900"), part - 5);
+  }
+}
+
+TEST_F(ShopWindow, SellsNoMoreThanThereIsAndHeCanPay) {
+  const Ref<Thing> gift = Shop().Goods("3303");
+  const int32_t price = Trade::PriceOf(*gift), stock = Shop().Count("3303");
+  for (const int32_t affordable : {1, stock + 1}) {
+    game.Player().money->SetCount(affordable * price);
+    BuySeveral::Ask(*gift);
+    ASSERT_TRUE(Shows("UIDialogGive"));
+    auto& dialog = dynamic_cast<UIDialogGive&>(*App::UI()->GetWindow("UIDialogGive"));
+    EXPECT_EQ(dialog.MaxNum(), std::min(affordable, stock));
+    dialog.Hide();
+  }
+}
+
+TEST_F(ShopWindow, PeopleKeepTheirBestAndSellToFriendsForLess) {
+  Role& seller = game.AddRole();
+  game.AddRow("thing", "3900", R"({"type":3,"price":1000,"level":3})");
+  game.AddRow("thing", "3901", R"({"type":3,"price":1000,"level":4})");
+  seller.things->AddList("3900;3901;1102;3303");  // of the last one the shop has few
+  Open("UIDialogAppoint", seller.tid).Get<ButtonCtrl>("BtnBuy")->Activate();
+  ListCtrl& goods = *App::UI()->GetWindow("UIRoleShop")->Get<ListCtrl>("list");
+  ASSERT_EQ(goods.DataCount(), 1);
+  const auto& thing = *goods.Data()[0].As<Thing>();
+  EXPECT_EQ(thing.tid, "3900");
+  const int32_t price = Trade::PriceOf(thing);
+  Relations().Get(seller, game.Player()).SetFeel(RelationRecord::bands.good);
+  EXPECT_LT(Trade::PriceOf(thing), price);
 }
 
 using ItemWindow = GameWindows;

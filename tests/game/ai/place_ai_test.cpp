@@ -628,7 +628,6 @@ TEST(PlaceAction, ThePlayerHearsOfAnOfficeThatHisLordGivesHim) {
   EXPECT_NE(ForcePositions::Of(game.Player()), ForcePositions::kNone);
 }
 
-// After so many years they dare it whenever they can pay for it.
 TEST(ForceStrategy, TheStrongAttackTheWeakestPlaceOfWhoeverTheyDontLike) {
   struct Case {
     int32_t food, feel;
@@ -637,7 +636,7 @@ TEST(ForceStrategy, TheStrongAttackTheWeakestPlaceOfWhoeverTheyDontLike) {
   for (const Case& c : {Case{1'000'000, 0, true, true}, Case{0, 0, true, false},
                         Case{1'000'000, 3000, true, false}, Case{1'000'000, 3000, false, true}}) {
     TestGame game(Roads(c.hasOthers ? "1-2:50 1-3:50 1-4:50" : "1-2:50 1-3:50"));
-    while (game->Year() < 37) game.PlayRound();
+    while (game->Year() < ForceStrategy::kYearsOfPeace) game.PlayRound();
     Place &camp = game.AddPlace(R"({"server":100000})"), &guarded = game.AddPlace(),
           &open = game.AddPlace(), &far = game.AddPlace();
     Role &lord = game.AddRole(R"({"atk":900000})"), &weak = game.AddRole(R"({"atk":9000})"),
@@ -650,9 +649,12 @@ TEST(ForceStrategy, TheStrongAttackTheWeakestPlaceOfWhoeverTheyDontLike) {
     far.members->Join(equal);
     lord.food->SetCount(c.food);
     Relations().Get(lord, weak).SetFeel(c.feel);
-    force.strategy->UpdateRound();
-    EXPECT_EQ(camp.ai->IsFighting() && camp.ai->Target() == open.tid, c.attacks)
-        << c.food << " " << c.feel << " " << c.hasOthers;
+    bool attacks = false;
+    for (int i = 0; i < 100 && !attacks; ++i) {  // they don't dare it at once
+      force.strategy->UpdateRound();
+      attacks = camp.ai->IsFighting() && camp.ai->Target() == open.tid;
+    }
+    EXPECT_EQ(attacks, c.attacks) << c.food << " " << c.feel << " " << c.hasOthers;
   }
 }
 

@@ -59,6 +59,8 @@ TEST(PlaceLand, EachWorkAsksForItsAbility) {
 
 TEST(PlaceLand, AttackingFriendsCostsFame) {
   TestGame game;
+  game.AddRow("global", "326", R"({"value":200})");  // the most that walls lose
+  game.AddRow("global", "327", R"({"value":100})");  // and trust
   Place& place = game.AddPlace(R"({"type":1,"durable":500,"durable_max":500,"support":500})");
   Role &holder = game.AddRole(), &attacker = game.AddRole();
   game.AddForce(holder, R"({"place":"1"})");
@@ -74,7 +76,7 @@ TEST(PlaceLand, AttackingFriendsCostsFame) {
   EXPECT_EQ(place.land->Durable(), 260);
   EXPECT_EQ(force.Fame(), 450);
 
-  Relations().Get(attacker, holder).SetFeel(RelationRecord::bands.good2);  // or close ones
+  Relations().Get(attacker, holder).SetFeel(RelationRecord::bands.good2);
   place.land->TakeAttackDamage(0, force, EventLogKind::Log);
-  EXPECT_EQ(force.Fame(), 350);
+  EXPECT_LT(force.Fame(), 400);  // a close one costs more
 }

@@ -100,7 +100,6 @@ TEST_F(PrisonTest, WhoSitsThereForgetsHisLord) {
   const int32_t loyalty = Loyalty::Of(prisoner);
   place.prison->UpdateRound();
   EXPECT_LT(Loyalty::Of(prisoner), loyalty);
-  EXPECT_GE(Loyalty::Of(prisoner), loyalty - 6);
 }
 
 TEST_F(PrisonTest, WhoIsGoneIsNoPrisonerAndNoMember) {

@@ -63,9 +63,10 @@ TEST(RolePower, TheStrongStrikeHarderAndTheWiseCastBetter) {
   TestGame game;
   const Role &strong = game.AddRole(R"({"force":"80","wisdom":"20","cmd":"50"})"),
              &wise = game.AddRole(R"({"force":"20","wisdom":"80","cmd":"50"})");
-  EXPECT_GT(strong.Atk(), strong.AtkM());
-  EXPECT_EQ(strong.Atk(), wise.AtkM());
-  EXPECT_EQ(strong.DefM(), wise.Def());
+  EXPECT_GT(strong.Atk(), wise.Atk());
+  EXPECT_GT(strong.Def(), wise.Def());
+  EXPECT_LT(strong.AtkM(), wise.AtkM());
+  EXPECT_LT(strong.DefM(), wise.DefM());
 }
 
 TEST(RolePower, IsNeverOlderThanWhatItDependsOn) {

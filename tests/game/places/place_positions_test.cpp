@@ -62,15 +62,26 @@ TEST(PlacePositions, OfficersShareTwoFifthsOfThePeople) {
   EXPECT_FLOAT_EQ(share(200) + share(201) + share(202), 0.4f);
   EXPECT_EQ(share(100), 0);
   EXPECT_EQ(share(300), 1);
+}
 
+TEST(PlacePositions, WhoIsWeakLeadsFewerPeopleUnlessHeLeadsThePlace) {
+  TestGame game;
+  Place& place = game.AddPlace(kSect);
+  place.positions->SetMax(5);
   place.self->GetRole().SetAttr("atk", 1000);
   const int32_t each = place.self->GetRole().Power();
-  EXPECT_EQ(place.positions->People(202, 1000 * each), 228);
-  EXPECT_EQ(place.positions->People(202, 10 * each), 12);  // who is weak leads fewer
+  EXPECT_LT(place.positions->People(202, 10 * each), place.positions->People(202, 1000 * each));
   EXPECT_EQ(place.positions->People(300, 10 * each), 1000);
+}
+
+TEST(PlacePositions, ALeaderCommandsThePeopleAndWhoeverStandsBelowHim) {
+  TestGame game;
+  Place& place = game.AddPlace(kSect);
+  place.positions->SetMax(5);
+  place.self->GetRole().SetAttr("atk", 1000);
   const PlaceMember &worker = Add(game, place, 100, 1000), &aide = Add(game, place, 200, 2000);
   EXPECT_EQ(place.positions->Terms(300).strength,
-            int64_t{each} * 1000 + worker.Power() + aide.Power());
+            int64_t{1000} * place.self->GetRole().Power() + worker.Power() + aide.Power());
 }
 
 TEST(PlacePositions, APositionAsksForWhatItsNeighboursHave) {

@@ -119,16 +119,22 @@ TEST(PlaceSystem, AnswersForPlacesThatNobodyHasSeen) {
   EXPECT_EQ(Place::Find("8"), nullptr);
 }
 
-TEST(PlaceSystem, ARoundLetsAPlaceBeGivenItsOrdersAnewAndSomeBeginToServe) {
+TEST(PlaceSystem, ARoundLetsAPlaceBeGivenItsOrdersAnew) {
+  TestGame game;
+  Place& place = game.AddPlace(R"({"type":1})");
+  place.commands->SetUsed(PlaceCmdType::Farm);
+  place.UpdateRound();
+  EXPECT_FALSE(place.commands->IsUsed(PlaceCmdType::Farm));
+}
+
+TEST(PlaceSystem, SomeOfThePeopleBeginToServeEachRound) {
   TestGame game;
   game.AddRow("global", "314", R"({"value":0.3})");
   Place& place = game.AddPlace(R"({"type":1,"people":1000,"support":100,"server":100})");
   game.AddForce(game.AddRole(), R"({"place":"1"})");
-  place.commands->SetUsed(PlaceCmdType::Farm);
 
   place.UpdateRound();
 
-  EXPECT_FALSE(place.commands->IsUsed(PlaceCmdType::Farm));
   EXPECT_EQ(place.people->Server(), 400);  // three tenths of all people come
   EXPECT_EQ(place.people->Count(), 700);
 }

@@ -121,7 +121,7 @@ TEST(RoleTeam, ItsMindIsSpentAfterTheLeaders) {
   EXPECT_EQ(lead.team->MindTotal(), all - own - 10);
 
   lead.team->SetMindTotal(0);
-  lead.UpdateRound();
+  lead.UpdateRound();  // it brings back everybody's
   EXPECT_GT(lead.team->MindTotal(), lead.mind->Total());
 }
 

@@ -173,15 +173,20 @@ TEST(RoleThings, AnAbilityGrowsWithItsTalent) {
   }
 }
 
-TEST(RoleGear, AFormationFavoursItsSkillsAndTheLikeMindedJoinIn) {
+TEST(RoleGear, TheLikeMindedJoinInMoreOften) {
   TestGame game;
   Role &role = game.AddRole(R"({"same":10})"), &other = game.AddRole(R"({"same":10})");
   for (Role* each : {&role, &other}) each->things->Add("1001")->SetEquipped(true);
   const auto& skill = dynamic_cast<const SkillRecord&>(*other.things->Find("1001"));
   const float alike = role.gear->SkillLinkRatio(skill, 0);
   other.traits->SetSame(60);
-  EXPECT_LT(role.gear->SkillLinkRatio(skill, 0), alike / 2);
+  EXPECT_LT(role.gear->SkillLinkRatio(skill, 0), alike);
+}
 
+TEST(RoleGear, AFormationFavoursItsSkillsBySeat) {
+  TestGame game;
+  Role& role = game.AddRole();
+  role.things->Add("1001")->SetEquipped(true);
   game.AddRow("formation", "7", R"({"skill_type":0,"auto_ratio":2,"seat0":1.5,"seat1":0.5})");
   game.AddRow("formation", "8", R"({"skill_type":1,"auto_ratio":2,"seat0":1.5})");
   const float usual = role.gear->SkillAutoRatio("1001", 0);

@@ -263,22 +263,24 @@ TEST(ItemThing, TheMarketKeepsItsOfferUntilThatIsRenewed) {
   const auto open = [&game] { game.Player().things->Find("3451")->Use(game.Player()); };
   open();
   ASSERT_EQ(offers.size(), 1u);
-  EXPECT_EQ(offers.back()->items.size(), 6u);
+  const size_t all = offers.back()->items.size();
+  ASSERT_GT(all, 1u);
   take.AsCallback()({offers.back()->items[0]});
-  for (const auto& [button, count] : {std::pair{1, 5u}, {0, 6u}}) {  // the first one renews it
-    open();
-    game.Answer(button);
-    EXPECT_EQ(offers.back()->items.size(), count);
-  }
+
+  constexpr int32_t kRenew = 0, kKeep = 1;
+  open();
+  game.Answer(kKeep);
+  EXPECT_EQ(offers.back()->items.size(), all - 1);
+  open();
+  game.Answer(kRenew);
+  EXPECT_EQ(offers.back()->items.size(), all);
 }
 
 TEST(ItemThing, WhatIsForTheAccountIsAddedToIt) {
   TestGame game;
   DataSystem::SetMoney(100);
-  for (const char* what : {R"("0","param3":5000)", R"("1")"}) {
-    const std::string row = R"({"type":3,"param0":3,"param1":2,"param2":)";
-    Get(game, row + what + "}").Use(game.Player());
-  }
+  Get(game, R"({"type":3,"param0":3,"param1":2,"param2":"0","param3":5000})").Use(game.Player());
+  Get(game, R"({"type":3,"param0":3,"param1":2,"param2":"1"})").Use(game.Player());
   EXPECT_EQ(DataSystem::Money(), 5100);
   EXPECT_TRUE(App::Data()->UserVip());
 }

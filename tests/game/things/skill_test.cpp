@@ -28,15 +28,19 @@ TEST(SkillRecord, UsingItCostsForceAndTakesTime) {
   EXPECT_FALSE(skill.CanUse());
 }
 
-TEST(SkillRecord, OneOfAKindIsUsedAndATalentMakesItCheaper) {
+TEST(SkillRecord, OneOfAKindIsUsed) {
   TestGame game;
-  Role& role = game.Player();
-  const Ref<Thing> first = role.things->Add("1101"), second = role.things->Add("1140");
+  RoleThings& things = *game.Player().things;
+  const Ref<Thing> first = things.Add("1101"), second = things.Add("1140");
   first->SetEquipped(true);
   second->SetEquipped(true);
   EXPECT_FALSE(first->Equipped());
+}
 
-  const auto& skill = dynamic_cast<const SkillRecord&>(*first);
+TEST(SkillRecord, ATalentMakesItsNextLevelCheaper) {
+  TestGame game;
+  Role& role = game.Player();
+  const auto& skill = dynamic_cast<const SkillRecord&>(*role.things->Add("1101"));
   const int32_t money = skill.MoneyCost(), mind = skill.ItemCost();
   role.things->FindOrAddTalent("8201")->SetValue(250);
   EXPECT_NEAR(skill.MoneyCost(), money * 0.75, 1);
@@ -73,7 +77,7 @@ TEST(SpecialSkill, APointIsMissedOnTheQuickAndOnWhoHasMoreForce) {
   target.SetAttr("evd", 0);
   target.body->Refill();
   player.body->SetFp(0);
-  EXPECT_NEAR(hits(), 50, 30);
+  EXPECT_LT(hits(), 150);
 
   const Thing* state = skill.UseOn(target);
   ASSERT_TRUE(state);

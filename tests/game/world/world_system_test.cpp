@@ -4,6 +4,7 @@
 
 #include "framework/core/app_util.h"
 #include "game/roles/role_location.h"
+#include "game/roles/role_mind.h"
 #include "game/roles/role_team.h"
 #include "game/world/mover.h"
 #include "tests/support/roads.h"
@@ -40,7 +41,8 @@ TEST(WorldSystem, ARoundHasNoMoreTimeForWhoArrives) {
   Role& follower = game.AddRole(R"({"home":1})");
   role.team->Add(follower);
   World().Move(role, Place::Get("4"));
-  game.PlayRound();
+  role.mind->SetRatio(1);  // each round draws anew how far it takes him
+  World().FindMover(role)->Step();
   for (const Role* traveller : {&role, &follower}) EXPECT_EQ(traveller->location->PosId(), "2");
 }
 

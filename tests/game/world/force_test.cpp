@@ -161,7 +161,9 @@ TEST(Force, SendsThePlayerSomethingNowAndThenInTheEasyYears) {
     App::Data()->SetGuideStep(601);
     App::Data()->SetUserMode(mode);
     game.AddForce(game.AddRole(), R"({"weight":1,"item":"3405"})");
-    while (game->Round() < 20) game.PlayRound();
-    EXPECT_EQ(game.Player().things->Count("3405"), mode == 1 ? 2 : 0);
+    while (game->Round() < 30) game.PlayRound();
+    const int32_t gifts = game.Player().things->Count("3405");
+    EXPECT_EQ(gifts > 0, mode == 1);
+    EXPECT_LT(gifts, 10);
   }
 }

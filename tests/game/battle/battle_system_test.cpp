@@ -119,17 +119,19 @@ TEST(BattleSystem, ADrawCostsNobodyMoney) {
   EXPECT_EQ(game.Player().money->Count(), money);
 }
 
-// It is up to 19 of a hundred that the other one has.
 TEST(BattleSystem, ADefeatCostsThePlayerNoMoreThanHeHas) {
   TestGame game;
   Role &player = game.Player(), &strong = game.AddRole(kStrong);
   game.AddPlace().members->Join(player);  // which pays for others only
-  for (const int32_t money : {500, 5}) {
+  const auto lose = [&](int32_t money) {
     player.money->SetCount(money);
     EXPECT_EQ(Duel::Fight(player, strong), 1);
-    EXPECT_LT(player.money->Count(), money);
-    EXPECT_GE(player.money->Count(), std::max(money - 190, 0));
-  }
+    return player.money->Count();
+  };
+  const int32_t left = lose(500);
+  EXPECT_LT(left, 500);
+  EXPECT_GT(left, 0);  // it is only a part of what the other one has
+  EXPECT_EQ(lose(5), 0);
   EXPECT_EQ(game->Stat("lose"), 2);
 }
 

@@ -208,10 +208,10 @@ TEST(Trade, ALessonIsPaidAlsoWhenItTeachesNothing) {
   for (const auto& [isWilling, columns] :
        {std::pair(false, R"({"drop_old":"1102-0"})"), {true, R"({"drop_old":"1102-100"})"}}) {
     Role& teacher = game.AddRole(columns);
-    teacher.money->SetCount(9500);
-    player.money->SetCount(1000);
-    Trade::Learn(*teacher.things->Add("1102"));
-    EXPECT_EQ(player.money->Count(), 50);
+    Thing& skill = *teacher.things->Add("1102");
+    player.money->SetCount(Trade::LessonFee(skill));
+    Trade::Learn(skill);
+    EXPECT_EQ(player.money->Count(), 0);
     EXPECT_EQ(player.things->Count("1102"), isWilling ? 1 : 0);
   }
 }

@@ -70,6 +70,17 @@ bool IsOffered(const Role& role) {
   return std::ranges::find(ids, role.tid) != ids.end();
 }
 
+// What becomes of a place's people, in the window of its management. The first page is its plan.
+enum HouseholdPage : int32_t { kAdviser = 1, kReward, kExecute, kRelease };
+VMPlaceCmd& OpenHousehold(const Place& place, HouseholdPage page) {
+  const UIWindow& window = *App::UI()->Show("UIPlaceMgr", place.tid + ";2");
+  engine::MainLoop::RunFrame(0.01f);
+  auto& household = *window.Get<VMPlaceCmd>("household");
+  household.Type = page;
+  household.CmdTab();
+  return household;
+}
+
 // The player rules two places; a third one is somebody else's.
 class PlaceOrders : public GameWindows {
  protected:
@@ -699,10 +710,7 @@ TEST_F(PlaceOrders, OwnPeopleAreLetGoOnlyWhenThatIsMeant) {
   const Role& servant = AddMember(home);
   Role& captive = game.AddRole(kAble);
   home.prison->Add(captive);
-  UIWindow& window = GameWindows::Open("UIPlaceMgr", home.tid + ";2");
-  auto& household = *window.Get<VMPlaceCmd>("household");
-  household.Type = 4;
-  household.CmdTab();
+  VMPlaceCmd& household = OpenHousehold(home, kRelease);
   Send(household, {captive.tid});
   household.CmdOK();
   EXPECT_FALSE(home.prison->Has(captive));
@@ -735,10 +743,7 @@ TEST_F(PlaceOrders, ALordRewardsHisPeopleOnceARound) {
   Relations().Get(loyal, game.Player()).SetFeel(Loyalty::ToFeel(100));
   const int32_t money = Money(), loyalty = Loyalty::Of(first);
   for (const Place* place : {&home, &village}) {
-    UIWindow& window = GameWindows::Open("UIPlaceMgr", place->tid + ";2");
-    auto& household = *window.Get<VMPlaceCmd>("household");
-    household.Type = 2;
-    household.CmdTab();
+    VMPlaceCmd& household = OpenHousehold(*place, kReward);
     Send(household, {first.tid, second.tid, loyal.tid});
     household.CmdOK();
     EXPECT_EQ(Money(), money - 2 * ForceCommands::RewardPerRole());
@@ -752,10 +757,7 @@ TEST_F(PlaceOrders, NobodyIsPutToDeathAfterTheFifth) {
     Role& captive = game.AddRole(kAble);
     home.prison->Add(captive);
     AllRoles().SetPlayerKill(dead);
-    UIWindow& window = GameWindows::Open("UIPlaceMgr", home.tid + ";2");
-    auto& household = *window.Get<VMPlaceCmd>("household");
-    household.Type = 3;
-    household.CmdTab();
+    VMPlaceCmd& household = OpenHousehold(home, kExecute);
     Send(household, {captive.tid});
     game.questions.clear();
     household.CmdOK();
@@ -827,15 +829,10 @@ TEST_F(ServantsOrders, AnOfficerSendsNobodyAboveHim) {
 
 TEST_F(ServantsOrders, AHeadJudgesThoseOfHisPlaceAndChoosesNoAdviser) {
   SetPost(game.Player(), 300);
-  auto& household = *Open("UIPlaceMgr", home.tid + ";2").Get<VMPlaceCmd>("household");
-  household.Type = 4;
-  household.CmdTab();
-  household.CmdRoles();
+  OpenHousehold(home, kRelease).CmdRoles();
   EXPECT_TRUE(IsOffered(mate));
   EXPECT_FALSE(IsOffered(stranger));
-  household.Type = 1;
-  household.CmdTab();
-  household.CmdOK();
+  OpenHousehold(home, kAdviser).CmdOK();
   EXPECT_EQ(game.tips.back(), GameConfig::Text(84500));
 }
 

@@ -903,14 +903,15 @@ TEST_F(ShopWindow, UsesNothingAtOnceWhenThatIsSwitchedOff) {
 
 TEST_F(ShopWindow, AsksWhoSpendsMuchOfHisPurseAtOnce) {
   Role& player = game.Player();
-  game.AddRow("thing", "3900", R"({"type":3,"price":5000})");
+  game.AddRow("thing", "3900", R"({"type":3,"price":100000})");
   const Ref<Thing> bell = Shop().Goods("3900");
   const int32_t price = Trade::PriceOf(*bell);
-  for (const int32_t part : {5, 6}) {
-    player.money->SetCount(part * price);
+  for (const int32_t affordable : {1, 100}) {
+    game.questions.clear();
+    player.money->SetCount(affordable * price);
     BuySeveral::AskForOne(*bell);
-    EXPECT_EQ(game.questions.size(), 1u);
-    EXPECT_EQ(player.things->Count("3900"), part - 5);
+    EXPECT_EQ(game.questions.size(), affordable == 1 ? 1u : 0u);
+    EXPECT_EQ(player.things->Count("3900"), affordable == 1 ? 0 : 1);
   }
 }
 

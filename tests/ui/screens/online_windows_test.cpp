@@ -318,32 +318,41 @@ TEST_F(OnlineWindows, BoardsCloseWhenAnotherDeviceLogsIn) {
 
 // The server sees a digest. What is kept of the last login is one already.
 TEST_F(OnlineWindows, ALoginSendsWhatIsKeptOrWhatWasTyped) {
-  DataSystem& data = *App::Data();
-  data.SetRid("7");
-  data.SetPwd("digest");
-  data.SetAutoLogin(true);
-  const auto sent = [](const std::function<void()>& act) {
+  App::Data()->SetRid("7");
+  App::Data()->SetPwd("digest");
+  const UIWindow& window = Open("UILogin", "show");
+  const auto sent = [&window] {
     NetApi::lastPassword.clear();
-    act();
+    window.Get<ButtonCtrl>("BtnOK")->Activate();
     return NetApi::lastPassword;
   };
-  EXPECT_EQ(sent([this] { Open("UILogin", "show"); }), "");
-  UIWindow& window = *App::UI()->GetWindow("UILogin");
-  const auto press = [&window] { window.Get<ButtonCtrl>("BtnOK")->Activate(); };
-  EXPECT_EQ(sent(press), "digest");
+  EXPECT_EQ(sent(), "digest");
   window.Get<engine::InputField>("inputPwd")->SetText("lantern");
-  EXPECT_EQ(sent(press), CryptoUtil::Md5Hex("lantern"));
+  EXPECT_EQ(sent(), CryptoUtil::Md5Hex("lantern"));
   window.Get<engine::InputField>("inputRid")->SetText("8");
-  EXPECT_EQ(sent(press), "") << "it is asked about first";
+  EXPECT_EQ(sent(), "") << "it is asked about first";
+}
 
+TEST_F(OnlineWindows, ALoginGoesByItselfWhereThatIsWished) {
+  App::Data()->SetRid("7");
+  App::Data()->SetPwd("digest");
+  App::Data()->SetAutoLogin(true);
+  const auto sent = [this](const char* parameter) {
+    NetApi::lastPassword.clear();
+    Open("UILogin", parameter).Hide();
+    return NetApi::lastPassword;
+  };
+  EXPECT_EQ(sent("show"), "") << "he wants to see it";
+  EXPECT_EQ(sent(""), "digest");
+  Open("UILogin", "show").Get<engine::Toggle>("toggleAutoLogin")->SetIsOn(false);
+  EXPECT_EQ(sent(""), "");
+}
+
+TEST_F(OnlineWindows, WhoeverClosesTheLoginGoesOnWithoutOne) {
   int result = -1;
   GameHelper::loginCallback = IntCallback([&result](int code) { result = code; });
-  window.Hide();
+  Open("UILogin").Hide();
   EXPECT_EQ(result, 1);
-  EXPECT_EQ(sent([this] { Open("UILogin"); }), "digest") << "by itself";
-  window.Get<engine::Toggle>("toggleAutoLogin")->SetIsOn(false);
-  window.Hide();
-  EXPECT_EQ(sent([this] { Open("UILogin"); }), "");
 }
 
 // The first answer may have been lost, with the account in it.

@@ -245,7 +245,7 @@ TEST_F(DungeonWindows, TheWayOutCostsWhatItIsLongAndEndsAtTheStairs) {
   const int32_t sp = player.body->Sp();
   for (const auto& [mind, left, cost] : {std::tuple(15, 5, 50), {5, 5, 0}}) {
     App::UI()->Show("UIMap");
-    Player().SetPos({stairs.x + 3, stairs.y + 4});
+    Player().SetPos({stairs.x + 3, stairs.y + 4});  // five steps
     player.team->SetMindTotal(mind);
     player.body->SetSp(sp);
     window.OnCancel();

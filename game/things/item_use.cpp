@@ -249,7 +249,7 @@ bool ItemThing::UseProgress() {
   News::Good(3083, {Name(), GameText::Tenths(step * 100), paid}, kUseTitle);
   SetParam2(progress >= 1 ? "1" : engine::FixedText(progress, 3));
   AppUtil::EmitEvent("item_prog", {this});
-  if (progress < 1) return false;
+  if (Progress() < 1) return false;  // as he reads it: 0.9996 is 1
   if (ContentKind() == Content::Baby) {
     const Role* baby = Role::Find(babyId_);
     GiveContents(player, {3549, 3549, baby ? baby->Name() : GameConfig::Text(2066)});

@@ -141,6 +141,14 @@ TEST(ItemThing, WhatOpensSlowlyAdvancesOnceARoundAndCostsMoney) {
   EXPECT_EQ(things.OfId("3900").size(), 0u);
 }
 
+TEST(ItemThing, WhatReadsAsDoneIsOpen) {
+  TestGame game;
+  Get(game,
+      R"({"type":3,"unique":1,"use":1,"param0":2,"param1":"3405=1","param3":"0","param4":"0.9996;0","param5":"0","param6":0})")
+      .Use(game.Player());
+  EXPECT_EQ(game.Player().things->Count("3405"), 1);
+}
+
 TEST(ItemThing, APlanCanBeMadeAsOftenAsItsRarestPartAllows) {
   TestGame game;
   ItemThing& plan = Get(game, R"({"type":3,"param0":4,"param1":"3405-2;3001;5005-1;3002-0"})");

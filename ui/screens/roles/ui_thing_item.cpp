@@ -1,7 +1,5 @@
 #include "ui/screens/roles/ui_thing_item.h"
 
-#include <algorithm>
-
 #include "engine/core/numbers.h"
 #include "engine/core/register.h"
 #include "engine/ui/label.h"
@@ -164,9 +162,8 @@ void UIThingItem::OnEquipUp() {
   ShowRank(*FindThing());
 }
 void UIThingItem::OnItemProg() {
-  const float percent = static_cast<ItemThing*>(FindThing())->Progress() * 100;
-  constexpr float kAlmost = 99.9f;  // isn't done, and not rounded up
-  num->SetTextFormatId(3084, {GameText::Tenths(percent < 100 ? std::min(percent, kAlmost) : 100)});
+  const float progress = static_cast<ItemThing*>(FindThing())->Progress();
+  num->SetTextFormatId(3084, {GameText::Tenths(progress * 100)});
 }
 void UIThingItem::OnThingName() { nameText->SetTextRaw(FindThing()->Name()); }
 

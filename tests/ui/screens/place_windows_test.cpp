@@ -14,6 +14,7 @@
 #include "game/buildings/study_hall.h"
 #include "game/buildings/training_ground.h"
 #include "game/buildings/workshop.h"
+#include "game/core/game_text.h"
 #include "game/core/player.h"
 #include "game/places/place_member.h"
 #include "game/places/place_members.h"
@@ -215,6 +216,22 @@ TEST_F(PlaceWindows, AStudentWhoHasLeftStudiesNoMoreOnceThatIsSaved) {
     window.OnBtnPositive();
     EXPECT_EQ(hall.StudentId(), isThere ? student.tid : "");
   }
+}
+
+TEST_F(PlaceWindows, WhatIsHalfWorkedOutTakesHalfAsMuch) {
+  RoleThings& stock = *home_.self->GetRole().things;
+  stock.AddList("9004;1154");
+  home_.studies->SetProgress("1154", 1.5f);
+  auto& hall = dynamic_cast<StudyHall&>(*stock.FindByKey("9004"));
+  hall.SetParam1("1154");
+  hall.SetParam2(game.Player().tid);
+  const auto& skill = dynamic_cast<const UpgradableThing&>(*stock.FindByKey("1154"));
+  const float half = hall.CostFactor(game.Player()) / 2;
+  const std::string mind = GameText::BigNumber(skill.ItemCostAt(1, half)),
+                    coin = GameText::BigNumber(skill.MoneyCostAt(1, half));
+  const UIWindow& window = Open("UIPlaceBuilding", home_.tid + ";9004");
+  EXPECT_EQ(window.Get<engine::Label>("studyCost")->Text(),
+            GameConfig::Format(84719, {mind, coin}));
 }
 
 TEST_F(PlaceWindows, AnotherSkillIsTrainedOnceThatIsSaved) {

@@ -114,11 +114,13 @@ class UIPageBuildStudy : public UIPageBuildBase {
         skillId_.empty() ? nullptr : GetPlace().self->GetRole().things->FindByKey(skillId_);
     const auto* skill = dynamic_cast<const SkillRecord*>(thing);
     const PlaceMember* member = GetPlace().members->Find(roleId_);
-    const int32_t level = skill ? engine::Truncate(GetPlace().studies->Progress(skillId_)) : 0;
+    const float studied = skill ? GetPlace().studies->Progress(skillId_) : 0;
+    const int32_t level = engine::Truncate(studied);
     const bool isToCome = member && skill && level < skill->MaxLevel();
     textCost->SetVisible(isToCome);
     if (!isToCome) return;
-    const float factor = Get<StudyHall>().CostFactor(member->GetRole());
+    const float left = static_cast<float>(level + 1) - studied;
+    const float factor = left * Get<StudyHall>().CostFactor(member->GetRole());
     textCost->SetTextFormat({GameText::BigNumber(skill->ItemCostAt(level, factor)),
                              GameText::BigNumber(skill->MoneyCostAt(level, factor))});
   }

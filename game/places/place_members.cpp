@@ -310,7 +310,7 @@ Place& PlaceMembers::MoveOut(Role& role, Force* force) {
 
 // ---- its life ----
 
-// The player's service earns him merit where he stays. Who leads a place earns it with its money.
+// The player's service earns him merit where he stays. Who leads a place earns it by what it makes.
 void PlaceMembers::UpdateRound() {
   PlaceMember* player = Find(kPlayerId);
   if (player && !player->IsLeader() && player->IsAtPlace()) {

@@ -42,7 +42,7 @@ int32_t PlaceRequirement::Refusal(const PlaceMember& member) const {
   constexpr int32_t kTooLittleServed = 3670, kTooLittlePutIn = 84710;
   if (member.PositionKey() < minPosition) return 3669;
   if (contri <= static_cast<float>(member.Contri())) return 0;
-  return member.IsLeader() ? kTooLittlePutIn : kTooLittleServed;  // he earns it with its money
+  return member.IsLeader() ? kTooLittlePutIn : kTooLittleServed;  // he earns it by what it makes
 }
 
 Role& PlaceSelf::GetRole() { return role_ ? *role_ : Resolve(); }

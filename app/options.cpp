@@ -76,11 +76,11 @@ const std::vector<Option> known{
      [](Options& options, const std::string&) { options.help = true; }},
 };
 
-const Option& Find(const std::string& name) {
+const Option& Find(std::string_view name) {
   for (const Option& option : known) {
     if (name == option.name) return option;
   }
-  throw UsageError("unknown option " + name + " (--help lists them)");
+  throw UsageError("unknown option " + std::string(name) + " (--help lists them)");
 }
 
 }  // namespace

@@ -29,6 +29,16 @@ void Fail(const std::string& name, const std::string& reason) {
   failed++;
 }
 
+// Empty: it was measured. Newer versions of the library have another name for it.
+template <class Run>
+const std::string& FaultOf(const Run& run) {
+  if constexpr (requires { run.skip_message; }) {
+    return run.skip_message;
+  } else {
+    return run.error_message;
+  }
+}
+
 class Lines : public benchmark::BenchmarkReporter {
  public:
   bool ReportContext(const Context&) override { return true; }
@@ -36,8 +46,8 @@ class Lines : public benchmark::BenchmarkReporter {
   void ReportRuns(const std::vector<Run>& runs) override {
     for (const Run& run : runs) {
       const std::string name = run.run_name.function_name;
-      if (run.error_occurred) {
-        Fail(name, run.error_message);
+      if (const std::string& fault = FaultOf(run); !fault.empty()) {
+        Fail(name, fault);
       } else if (run.run_type == Run::RT_Aggregate && run.aggregate_name == "median") {
         Print(name, run.GetAdjustedRealTime(), benchmark::GetTimeUnitString(run.time_unit));
       }

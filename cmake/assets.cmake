@@ -120,7 +120,9 @@ if(NOT FONT_FOLDER)
 endif()
 file(MAKE_DIRECTORY ${ASSETS}/fonts)
 file(CREATE_LINK ${FONT_FOLDER}/LXGWWenKai-Regular.ttf ${ASSETS}/fonts/regular.ttf SYMBOLIC)
-file(CREATE_LINK ${FONT_FOLDER}/LXGWWenKai-Bold.ttf ${ASSETS}/fonts/bold.ttf SYMBOLIC)
+find_file(BOLD_FONT NAMES LXGWWenKai-Bold.ttf LXGWWenKai-Medium.ttf  # newer versions have no Bold
+          HINTS ${FONT_FOLDER} REQUIRED)
+file(CREATE_LINK ${BOLD_FONT} ${ASSETS}/fonts/bold.ttf SYMBOLIC)
 
 # Pinyin: the characters by their reading, compiled into the program
 find_path(UNIHAN_FOLDER Unihan_Readings.txt.bz2 HINTS /usr/share/unicode

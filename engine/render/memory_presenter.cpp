@@ -15,6 +15,11 @@ class MemoryPresenter : public Presenter {
  public:
   explicit MemoryPresenter(SDL_Window* window) : window_(window) {}
 
+  int WidthInPixels(int width) override {
+    if (window_) SDL_GetWindowSizeInPixels(window_, &width, nullptr);
+    return width;
+  }
+
   void Show(const DrawList& frame, const ScreenPlace& screen) override {
     screen_ = screen;
     pixels_.assign(static_cast<size_t>(screen.windowWidth) * screen.windowHeight, kNightPixel);

@@ -146,6 +146,8 @@ void OpenOnDisplay(const WindowOptions& options) {
   if (driver == "offscreen" || driver == "dummy" || driver == "evdev") {
     throw std::runtime_error("There is no display");
   }
+  // X11 shows frames from memory without OpenGL. Wayland can't.
+  if (driver == "x11") SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
   Uint32 flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   if (!FitsOnDisplay(s.width, s.height)) flags |= SDL_WINDOW_MAXIMIZED;
   s.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -172,7 +174,6 @@ void Window::Open(const WindowOptions& options) {
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
-  SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // frames from memory need no OpenGL
   if (SDL_InitSubSystem(SDL_INIT_EVENTS) != 0) throw Failure("Input can't be read");
   HearOfLostTerminal();
   try {

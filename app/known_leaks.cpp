@@ -4,7 +4,7 @@
 
 extern "C" {
 const char* __lsan_default_suppressions();
-const char* __lsan_default_suppressions() { return "leak:libdbus-1\n"; }
+const char* __lsan_default_suppressions() { return "leak:libdbus-1\nleak:libasound\n"; }
 const char* __lsan_default_options();
 const char* __lsan_default_options() { return "print_suppressions=0"; }
 }

@@ -69,7 +69,7 @@ TEST_F(ProgramTest, AWrongCommandLineGetsOneLine) {
       {{"--picture", "nowhere/a.png"}, "--picture finds no folder"},
       {{"--offscreen", "--scene", "nowhere"}, "--scene finds no scene nowhere"},
       {{"--offscreen", "--data", "/dev/null/saves"}, "--data can't use /dev/null/saves"},
-      {{"--data", "saves"}, "no display (--offscreen runs without one)"},
+      {{"--data", "saves"}, "(--offscreen runs without one)"},
   };
   for (const auto& [arguments, complaint] : cases) {
     EXPECT_EQ(Run(arguments), 2) << complaint;

@@ -27,7 +27,11 @@ int32_t PlaceStudies::PowerOf(std::string_view skillId) const {
 }
 
 std::vector<Ref<Thing>> PlaceStudies::Skills() const {
-  return place_.self->GetRole().things->All(ThingKind::Skill);
+  std::vector<Ref<Thing>> skills = place_.self->GetRole().things->All(ThingKind::Skill);
+  std::erase_if(skills, [](const Ref<Thing>& skill) {
+    return skill->SubKind() != static_cast<int32_t>(SkillType::Advance);
+  });
+  return skills;
 }
 
 std::vector<Ref<Thing>> PlaceStudies::Studied() const {

@@ -21,9 +21,9 @@ class PlaceStudies : public Part {
   bool IsStudied(const Thing& skill) const;
   int32_t PowerOf(std::string_view skillId) const;  // that it gives whoever learns all of that
 
-  // Skills of the place's own role.
-  std::vector<Ref<Thing>> Studied() const;
+  // Skills of the place's own role that can be studied, and those that its people can train.
   std::vector<Ref<Thing>> Skills() const;
+  std::vector<Ref<Thing>> Studied() const;
 
   void Fields(Saved& saved) override;
 

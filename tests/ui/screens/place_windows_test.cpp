@@ -9,6 +9,7 @@
 #include "engine/ui/toggle.h"
 #include "framework/data/count_list.h"
 #include "framework/data/game_config.h"
+#include "game/buildings/construction.h"
 #include "game/buildings/house.h"
 #include "game/buildings/place_shop.h"
 #include "game/buildings/study_hall.h"
@@ -24,6 +25,7 @@
 #include "game/relations/loyalty.h"
 #include "game/relations/relation_record.h"
 #include "game/relations/relation_system.h"
+#include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_team.h"
 #include "game/roles/role_things.h"
@@ -190,6 +192,36 @@ TEST_F(PlaceWindows, BuildingsSayWhereTheyRest) {
     EXPECT_TRUE(window.IsShowing());
     const std::string text = window.Get<engine::Label>("desc")->Text();
     EXPECT_EQ(text == GameConfig::Text(86000), place == &colony_) << text;
+  }
+}
+
+TEST_F(PlaceWindows, ABuildingOnOfferSaysWhatItLacks) {
+  Place& croft = game.AddPlace(R"({"land":2})");
+  force_.places->Join(croft);
+  game.Player().location->SetPos(croft);
+  croft.members->Join(game.Player());
+  RoleThings& stock = *croft.self->GetRole().things;
+  stock.Add("1154");
+  const std::vector<BuildingPlan> plans = BuildingPlan::All();
+  const auto yard = std::ranges::find(plans, BuildingType::Train, &BuildingPlan::Type);
+  ASSERT_NE(yard, plans.end());
+  ASSERT_EQ(yard->Land(), 2);
+  const auto index = static_cast<int>(yard - plans.begin());
+  auto& offers = *Open("UIPlaceMgr", croft.tid).Get<ListCtrl>("listBuild");
+
+  for (const bool isStudied : {false, true}) {
+    croft.studies->SetProgress("1154", isStudied ? 1 : 0);
+    game.questions.clear();
+    offers.onItemSelect.Invoke(offers.Owner(), {index});
+    ASSERT_EQ(game.questions.size(), 1u);
+    const std::string& asked = game.questions.front().text;
+    EXPECT_EQ(asked.find(GameConfig::Text(84720)) == asked.npos, isStudied) << asked;
+  }
+
+  for (const bool fits : {true, false}) {
+    if (!fits) stock.Add("9002");
+    EXPECT_EQ(offers.GetItem(index)->Get<TextCtrl>("terms")->Label()->Text(),
+              GameConfig::Format(fits ? 76593 : 84721, {GameText::BigNumber(yard->Price()), 2}));
   }
 }
 

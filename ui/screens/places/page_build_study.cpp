@@ -38,10 +38,7 @@ class UIPageBuildStudy : public UIPageBuildBase {
   void OnMindEdited(const std::string&) { ReadNumber(*inputMind); }
 
   void OnBtnSelSkillAtk() {
-    std::vector<Ref<Thing>> skills = GetPlace().studies->Skills();
-    std::erase_if(skills, [](const Ref<Thing>& skill) {
-      return skill->SubKind() != static_cast<int32_t>(SkillType::Advance);
-    });
+    const std::vector<Ref<Thing>> skills = GetPlace().studies->Skills();
     if (skills.empty()) return Screen::Tip(76564);
     UIThingSelect::Select({.things = skills,
                            .title = S(76540),

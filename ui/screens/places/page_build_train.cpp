@@ -40,7 +40,7 @@ class UIPageBuildTrain : public UIPageBuildBase {
   // Another skill or weapon can be chosen again only after some rounds. Who finds nothing to choose
   // has lost none.
   void OnBtnSelSkillAtk() {
-    if (Skills().empty()) return Screen::Tip(76551);
+    if (GetPlace().studies->Studied().empty()) return Screen::Tip(76551);
     AskToChange({this, &UIPageBuildTrain::SelectSkill});
   }
   void OnBtnSelWp() {
@@ -126,16 +126,8 @@ class UIPageBuildTrain : public UIPageBuildBase {
     Screen::Ask({.text = F(4210, {GameConfig::GlobalInt(kRounds)}), .no = "", .onYes = select});
   }
 
-  std::vector<Ref<Thing>> Skills() const {
-    std::vector<Ref<Thing>> skills = GetPlace().studies->Studied();
-    std::erase_if(skills, [](const Ref<Thing>& skill) {
-      return skill->SubKind() != static_cast<int32_t>(SkillType::Advance);
-    });
-    return skills;
-  }
-
   void SelectSkill() {
-    UIThingSelect::Select({.things = Skills(),
+    UIThingSelect::Select({.things = GetPlace().studies->Studied(),
                            .title = S(76540),
                            .mayBeNone = true,
                            .onChosen = {this, [this](const std::vector<Ref<Thing>>& chosen) {

@@ -14,6 +14,7 @@
 #include "game/places/place.h"
 #include "game/places/place_land.h"
 #include "game/places/place_self.h"
+#include "game/places/place_studies.h"
 #include "game/roles/role.h"
 #include "game/roles/role_stock.h"
 #include "game/roles/role_things.h"
@@ -48,10 +49,8 @@ class ConstructionPage : public PageBase {
     if (const Refusal refusal = Refuses(*place, plan); refusal.text != 0) {
       return Screen::Tip(refusal.text, refusal.args);
     }
-    constexpr int kWouldRest = 84715;
-    const std::string rest = Building::WorksAt(*place, plan.Type()) ? "" : S(kWouldRest);
     Screen::Ask({.text = F(3692, {GameText::BigNumber(plan.Price()), plan.Name(), plan.Desc()}) +
-                         rest + PriceNote(*place, plan.Price()),
+                         RestNote(*place, plan.Type()) + PriceNote(*place, plan.Price()),
                  .title = S(3690),
                  .no = "",
                  .onYes = {this, [this, plan] { Build(plan); }}});
@@ -66,6 +65,7 @@ class ConstructionPage : public PageBase {
     if (plan.FitsInto(place)) return {};
     return {3694, {plan.Name()}};
   }
+  virtual int PayerNote() const = 0;  // a text about what pays here
   virtual Role& GetPayer(Place& place) const = 0;
   virtual bool IsPayer(const Role& role, const Place& place) const = 0;  // makes nobody
   virtual std::string PriceNote(const Place&, int32_t) const { return {}; }
@@ -77,12 +77,23 @@ class ConstructionPage : public PageBase {
   void Show() {
     Place* place = FindPlace();
     if (!place) return;
-    ShowMoney(*place);
+    Get<TextCtrl>("payerNote")->SetText(PayerNote());
+    ShowOffers(*place);
     ShowBuildings(*place);
     isShown_ = true;
   }
 
-  void ShowMoney(Place& place) {
+  // Why a new one would have nothing to do there.
+  static std::string RestNote(const Place& place, BuildingType type) {
+    constexpr int kElsewhere = 84715, kNothingStudied = 84720;
+    if (!Building::WorksAt(place, type)) return S(kElsewhere);
+    const bool hasWork = type != BuildingType::Train || !place.studies->Studied().empty();
+    return hasWork ? "" : S(kNothingStudied);
+  }
+
+  // Red is what the money or the land is too short for.
+  void ShowOffers(Place& place) {
+    constexpr int kTerms = 76593, kNoRoom = 84721;
     const int32_t money = GetPayer(place).money->Count();
     Get<TextCtrl>("textMoney")->SetTextFormat({GameText::BigNumber(money)});
     plans_ = BuildingPlan::All();
@@ -92,9 +103,12 @@ class ConstructionPage : public PageBase {
       const BuildingPlan& plan = plans_[static_cast<size_t>(i)];
       const ListCtrlItem& item = *offers.GetItem(i);
       item.Get<TextCtrl>("name")->SetTextRaw(plan.Name());
-      item.Get<TextCtrl>("terms")->SetTextFormat({GameText::BigNumber(plan.Price()), plan.Land()});
+      const bool fits = plan.FitsInto(place);
       const bool canPay = GameHelper::HasEnough(money, plan.Price(), false);
-      item.Get<TextCtrl>("terms")->SetColor(canPay ? kQuiet : GameHelper::QualityColor(6));
+      TextCtrl& terms = *item.Get<TextCtrl>("terms");
+      terms.SetTextFormatId(fits ? kTerms : kNoRoom,
+                            {GameText::BigNumber(plan.Price()), plan.Land()});
+      terms.SetColor(fits && canPay ? kQuiet : GameHelper::QualityColor(6));
     }
   }
 
@@ -112,8 +126,9 @@ class ConstructionPage : public PageBase {
     // While it is being filled, asking who pays may still make that somebody, and his things.
     Place* place = isShown_ && Owner()->IsActiveInScene() ? FindPlace() : nullptr;
     if (!place) return;
-    if (IsPayer(role, *place) && thing.tid == kMoneyId) ShowMoney(*place);
-    if (place->self->Is(role) && thing.Kind() == ThingKind::Building) ShowBuildings(*place);
+    const bool isBuilding = place->self->Is(role) && thing.Kind() == ThingKind::Building;
+    if (isBuilding) ShowBuildings(*place);
+    if (isBuilding || (IsPayer(role, *place) && thing.tid == kMoneyId)) ShowOffers(*place);
   }
 
   // The land may have been used up, and the money spent, while the question was open.
@@ -140,6 +155,10 @@ class UIPagePlaceBuild : public ConstructionPage {
     if (!plan.IsAllowedIn(place)) return {3698};
     return ConstructionPage::Refuses(place, plan);
   }
+  int PayerNote() const override {
+    constexpr int kFromTheCounter = 84722;
+    return kFromTheCounter;
+  }
   Role& GetPayer(Place& place) const override { return place.self->GetRole(); }
   bool IsPayer(const Role& role, const Place& place) const override { return place.self->Is(role); }
   std::string PriceNote(const Place& place, int32_t price) const override {
@@ -152,6 +171,10 @@ const auto placeType = engine::Register<UIPagePlaceBuild, ConstructionPage>("UIP
 // The player gives the place a building.
 class UIPageBuildEquip : public ConstructionPage {
  protected:
+  int PayerNote() const override {
+    constexpr int kNoUpgrades = 84723;
+    return kNoUpgrades;
+  }
   Role& GetPayer(Place&) const override { return Player::Get(); }
   bool IsPayer(const Role& role, const Place&) const override { return role.IsPlayer(); }
   bool Pay(Place&, int32_t price) const override { return Trade::Pay(Player::Get(), price); }

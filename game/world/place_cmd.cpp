@@ -110,6 +110,11 @@ Place* PlaceCmd::FindTarget() const {
   return KindOf(type).target == APlace ? Place::Find(param1) : PlaceOf(FindSought());
 }
 
+const Place* PlaceCmd::FindWarAim() const {
+  const Place* target = type == FightPlace ? FindTarget() : nullptr;
+  return target && !Player::Has(*target) && IsPlayers() ? target : nullptr;
+}
+
 std::string PlaceCmd::TargetForceId() const { return KindOf(type).target == AForce ? param1 : ""; }
 
 bool PlaceCmd::IsAimedAt(const Force& force) const {
@@ -205,10 +210,10 @@ void PlaceCmd::TellOfDeath() const {
 
 void PlaceCmd::TellOfLoss(const std::string& name) const {
   constexpr int32_t kWithout = 86319, kWar = 3785;
-  const Place* target = type == FightPlace ? FindTarget() : nullptr;
-  if (!target || Player::Has(*target) || !IsPlayers()) return;
+  const Place* aim = FindWarAim();
+  if (!aim) return;
   const News::PlayerMode mode(true);  // also when somebody else's envoy has won him over
-  News::Great(EventLogKind::Bad, kWithout, {name, target->Name()}, kWar);
+  News::Great(EventLogKind::Bad, kWithout, {name, aim->Name()}, kWar);
 }
 
 void PlaceCmd::Finish() {

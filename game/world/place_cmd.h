@@ -35,6 +35,7 @@ class PlaceCmd : public Object {
   // ---- where ----
   const Role* FindSought() const;     // whom they have to speak to; null: nobody
   Place* FindTarget() const;          // null: there is none any more
+  const Place* FindWarAim() const;    // which the player's army has yet to take; null: it is none
   std::string TargetForceId() const;  // empty: it isn't about a force
   bool IsAimedAt(const Force& force) const;
   bool TouchesPlayer() const;  // its target is his, or somebody or something that he commands

@@ -46,6 +46,7 @@
 #include "ui/framework/lists/list_ctrl.h"
 #include "ui/framework/lists/tab_ctrl.h"
 #include "ui/screens/battle/ui_formation.h"
+#include "ui/screens/home/outings.h"
 #include "ui/screens/places/ui_place.h"
 #include "ui/screens/places/vm_place_cmd.h"
 #include "ui/screens/places/vm_place_select.h"
@@ -657,6 +658,24 @@ TEST_F(PlaceOrders, WarIsWagedOnOthersAndFriendsAreMarked) {
     EXPECT_EQ(force.ends_with("(ally)"), areFriends) << force;
     EXPECT_EQ(row.Get("Name2").AsText(), GameText::BigNumber(abroad.members->Power()));
     picker.View()->Hide();
+  }
+}
+
+TEST_F(PlaceOrders, AnArmyLosesNobodyUnasked) {
+  bool comesAlong = false;
+  Outings::TakeAlong({&AddMember(home)}, [&] { comesAlong = true; });
+  EXPECT_TRUE(std::exchange(comesAlong, false));
+  for (Place* from : {&home, &village}) {
+    Role &captain = AddMember(*from), &spear = AddMember(*from);
+    from->commands->FightPlace({&captain, &spear}, abroad);
+    game.questions.clear();  // news
+    Outings::TakeAlong({&spear}, [&] { comesAlong = true; });
+    EXPECT_FALSE(comesAlong);
+    ASSERT_EQ(game.questions.size(), 1u);
+    const std::string& asked = game.questions.front().text;
+    EXPECT_TRUE(asked.ends_with(GameConfig::Format(84724, {spear.Name(), abroad.Name()}))) << asked;
+    // The captain stays behind.
+    EXPECT_EQ(asked.find(GameConfig::Format(85612, {from->Name()})), asked.npos) << asked;
   }
 }
 

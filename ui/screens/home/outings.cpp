@@ -20,7 +20,9 @@
 #include "game/roles/role_stock.h"
 #include "game/world/force.h"
 #include "game/world/force_budget.h"
+#include "game/world/force_commands.h"
 #include "game/world/force_places.h"
+#include "game/world/place_cmd.h"
 #include "ui/screens/places/vm_place_cmd.h"
 
 namespace {
@@ -140,6 +142,22 @@ Ids HomesLeft(const RoleList& companions) {
   return {GameConfig::Format(kLeaveTheirHomes, {GameText::People(friends, kMostNames)})};
 }
 
+// An army turns back when one of its people is missing.
+Ids MarchesLeft(const RoleList& companions) {
+  constexpr int32_t kWouldEnd = 84724;
+  const Force* force = Player::FindForce();
+  if (!force) return {};
+  Ids lines;
+  for (const Ref<PlaceCmd>& march : force->commands->All(PlaceCmdType::FightPlace)) {
+    RoleList missing = companions;
+    std::erase_if(missing, [&march](const Role* role) { return !march->Has(*role); });
+    const Place* aim = march->FindWarAim();
+    if (!aim || missing.empty()) continue;
+    lines.push_back(GameConfig::Format(kWouldEnd, {GameText::People(missing), aim->Name()}));
+  }
+  return lines;
+}
+
 // Whoever comes to live with him while he has no place yet.
 Ids KeepOf(const RoleList& companions) {
   const Force* force = Player::FindForce();
@@ -161,7 +179,7 @@ Ids KeepOf(const RoleList& companions) {
 
 void Outings::TakeAlong(const RoleList& companions, const VoidCallback& go) {
   Ids lines;
-  for (const auto& costs : {&KeepOf, &HomesLeft, &PostsLeft}) {
+  for (const auto& costs : {&KeepOf, &HomesLeft, &PostsLeft, &MarchesLeft}) {
     for (const std::string& line : costs(companions)) lines.push_back(line);
   }
   if (lines.empty()) return go();

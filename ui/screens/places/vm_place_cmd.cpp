@@ -26,6 +26,7 @@
 #include "game/roles/role_command.h"
 #include "game/roles/role_location.h"
 #include "game/roles/role_stock.h"
+#include "game/roles/role_team.h"
 #include "game/things/thing.h"
 #include "game/world/force.h"
 #include "game/world/force_places.h"
@@ -277,8 +278,14 @@ std::string VMPlaceCmd::LeftEmpty(const RoleList& leaving) {
     const auto isSent = [&group](const PlaceMember* member) {
       return std::ranges::find(group, &member->GetRole()) != group.end();
     };
-    const auto leaves = [&isSent](const PlaceMember* member) {
-      return isSent(member) || World().IsLeaving(member->GetRole());  // by an earlier order
+    // By an earlier order, unless that ends with one of those who leave.
+    const auto isOnTheWay = [&group](const Role& role) {
+      return World().IsLeaving(role) && std::ranges::none_of(group, [&role](const Role* other) {
+               return &other->team->GetLeader() == &role.team->GetLeader();
+             });
+    };
+    const auto leaves = [&](const PlaceMember* member) {
+      return isSent(member) || isOnTheWay(member->GetRole());
     };
     if (std::ranges::any_of(present, isSent) && std::ranges::all_of(present, leaves)) {
       lines.push_back(F(kNobodyStays, {place->Name()}));

@@ -1,12 +1,13 @@
-// Survives the end of the display server: Xlib would end the program at once, without saving. For
-// the window only.
+// Survives the end of the display server: Xlib would end the program at once, without saving, and
+// on Wayland whoever looks for events may never return. For the window only.
 #pragma once
 
 struct SDL_Window;
 
 namespace engine {
 
-// `hear` is called once the window's display is gone. Nothing may be drawn there any more.
-void HearOfLostDisplay(SDL_Window* window, void (*hear)());
+void WatchDisplay(SDL_Window* window);
+// That of the window. Nothing may be drawn there any more, or asked.
+bool IsDisplayLost();
 
 }  // namespace engine

@@ -31,7 +31,6 @@ struct State {
   int width = 1280, height = 720;  // of the window, in its own units
   float density = 1;               // pixels a unit of the window
   bool needsDraw = true;
-  bool displayIsLost = false;      // and not heard of yet
   Presenter* lost = nullptr;       // drew on a display that is gone; freeing it would ask there
   std::vector<InputEvent> events;  // that wait to be taken
   std::string clipboard;           // without a display
@@ -103,6 +102,9 @@ void Follow(const SDL_Event& event) {
   }
 }
 
+// Whoever looks for events on a lost display may never return.
+bool IsLost() { return The().lost || (The().window && IsDisplayLost()); }
+
 // The program goes on without a display, so that it can save and end in order.
 void LeaveLostDisplay() {
   State& s = The();
@@ -110,7 +112,6 @@ void LeaveLostDisplay() {
   s.lost = s.presenter.release();
   s.presenter = Presenter::InMemory(nullptr);
   s.window = nullptr;
-  s.displayIsLost = false;
   s.events.push_back({.kind = InputEvent::Kind::Close});
 }
 
@@ -156,7 +157,7 @@ void OpenOnDisplay(const WindowOptions& options) {
   SDL_SetWindowMinimumSize(s.window, 640, 360);
   s.presenter = Presenter::OnCard(s.window);
   if (!s.presenter) s.presenter = Presenter::InMemory(s.window);
-  HearOfLostDisplay(s.window, [] { The().displayIsLost = true; });
+  WatchDisplay(s.window);
   SDL_StopTextInput();  // on by itself
   if (!options.icon.empty()) SetIcon(options.icon);
   Measure();
@@ -228,7 +229,7 @@ void Window::Resize(int width, int height) {
 
 std::vector<InputEvent> Window::TakeEvents() {
   SDL_Event event;
-  while (IsOpen() && SDL_PollEvent(&event)) {
+  while (IsOpen() && !IsLost() && SDL_PollEvent(&event)) {
     Follow(event);
     std::optional<InputEvent> read = ReadEvent(event);
     if (!read) continue;
@@ -239,7 +240,7 @@ std::vector<InputEvent> Window::TakeEvents() {
     read->position = ToScreen(read->position);
     The().events.push_back(std::move(*read));
   }
-  if (The().displayIsLost) LeaveLostDisplay();
+  if (HasDisplay() && IsLost()) LeaveLostDisplay();
   return std::exchange(The().events, {});
 }
 
@@ -249,7 +250,7 @@ void Window::WaitForEvents(float seconds) {
   if (!The().events.empty() || seconds <= 0) return;
   const int time = static_cast<int>(std::ceil(seconds * 1000));
   if (HasDisplay()) {
-    SDL_WaitEventTimeout(nullptr, time);
+    if (!IsLost()) SDL_WaitEventTimeout(nullptr, time);
     return;
   }
   // Without a display SDL would look for events a thousand times a second. Signals end the wait
